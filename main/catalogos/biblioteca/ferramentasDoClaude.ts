@@ -102,8 +102,14 @@ export const servidorDaBiblioteca = (
         async ({ id }) => {
           const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
           if (!bloco) return dizer(`não existe bloco com id ${id}`)
-          const { inserirSalvo } = await insercao()
-          return contar(await mudar(() => inserirSalvo(site, bloco)), `bloco ${bloco.nome} inserido`)
+          const [{ inserirSalvo }, { pedidoPara }] = await Promise.all([insercao(), import('./secaoSalva')])
+          let feito = `bloco ${bloco.nome} inserido`
+          const posto = await mudar(async () => {
+            const posto = await inserirSalvo(site, bloco)
+            if (posto.ok && posto.faltam.length) feito += `. ${pedidoPara(bloco.nome, posto.faltam)}`
+            return posto
+          })
+          return contar(posto, feito)
         },
       ),
     ],

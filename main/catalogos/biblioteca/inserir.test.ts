@@ -103,7 +103,9 @@ test('a kept section brings its look along once, which holds for it alone', asyn
   const html = '<section id="contato" class="faixa"></section>'
   const salvo = (css: string) => ({ id: 'contato', nome: 'Contato', origem: 'A', html, css, criadoEm: '' })
   for (const cor of ['black', 'black', 'white'])
-    expect(await inserirSalvo(site, salvo(`#contato.faixa { background: ${cor} }`))).toEqual({ ok: true })
+    expect(await inserirSalvo(site, salvo(`#contato.faixa { background: ${cor} }`))).toMatchObject({
+      ok: true,
+    })
   const nomes = (await ler('index.html'))!.match(/(?<=<section id="contato-\d" class="faixa )[^"]+/g)!
   const [preta, , branca] = nomes
   expect(nomes).toEqual([preta, preta, branca])

@@ -18,7 +18,7 @@ import { enderecoDe } from '../../site/servidor/plano'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
 import { estilosEm } from './estilosDaSecao'
-import { comClasse } from './secaoSalva'
+import { comClasse, levarSecao } from './secaoSalva'
 
 /**
  * Puts markup at the end of the site's first page; `markup` may be a function of that page's HTML. To be
@@ -64,16 +64,31 @@ export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido)
   return posto
 }
 
-/** Puts in a section that the person has saved, with a class that keeps its styles from the rest of the page. */
-export function inserirSalvo(site: ProjectRecord, { id, html, css }: BlocoSalvo): Promise<Resultado> {
-  if (!css) return inserirMarkup(site, html)
+/**
+ * Puts in a section that the person has saved, with a class that keeps its styles from the rest of the page. `faltam` says
+ * what it needs to reach this site's owner.
+ */
+export async function inserirSalvo(
+  site: ProjectRecord,
+  { id, html, css, site: origem }: BlocoSalvo,
+): Promise<Resultado<{ faltam: string[] }>> {
   // Another section may have been saved under the same name before: the class also depends on the styles.
-  const nome = `salva-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
-  return inserirMarkup(site, `  ${comClasse(html, nome)}`, async (folha, retrato) =>
-    folha.includes(nome)
-      ? ''
-      : `/* Seção salva: ${id} */\n${estilosEm(nome, css, await estilosDe(site.realRoot, retrato))}`,
+  const nome = css && `salva-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
+  const levar = await levarSecao(site, html, origem)
+  let faltam: string[] = []
+  const posto = await inserirMarkup(
+    site,
+    pagina => {
+      const levada = levar(pagina)
+      faltam = levada.faltam
+      return comClasse(levada.html, nome)
+    },
+    async (folha, retrato) =>
+      !css || folha.includes(nome)
+        ? ''
+        : `/* Seção salva: ${id} */\n${estilosEm(nome, css, await estilosDe(site.realRoot, retrato))}`,
   )
+  return posto.ok ? { ok: true, faltam } : posto
 }
 
 /**

@@ -2,7 +2,7 @@
 // time, as another run of the application may have changed them.
 import { BibIdSchema } from '../../../shared/esquemas/base'
 import { BrandKitSchema } from '../../../shared/esquemas/biblioteca'
-import { aoMenos, type Leitor, ou, texto, uteis } from '../../../shared/leitores'
+import { aoMenos, type Leitor, opcional, ou, texto, uteis } from '../../../shared/leitores'
 import type { BlocoSalvo, BrandKit } from '../../../shared/registros/biblioteca'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
@@ -30,5 +30,6 @@ export const salvos = guardados<BlocoSalvo>(
     html: texto,
     css: ou('', texto),
     criadoEm: ou('', texto),
+    site: opcional(texto),
   }),
 )

@@ -20,7 +20,7 @@ export const slug = (nome: string): string =>
 
 /** `indice` counts the page's sections as the editor does. */
 export async function salvarSecao(
-  { name, realRoot }: ProjectRecord,
+  { id: site, name, realRoot }: ProjectRecord,
   pagina: string,
   indice: number,
   nome: string,
@@ -37,7 +37,15 @@ export async function salvarSecao(
     return recusa(
       `esta seção passa de ${formatarNumero(MAX_HTML)} letras de código e não cabe na biblioteca — peça ao agente para dividi-la`,
     )
-  await salvos.salvar({ id: slug(nome), nome, origem: name, html, css, criadoEm: new Date().toISOString() })
+  await salvos.salvar({
+    id: slug(nome),
+    nome,
+    origem: name,
+    site,
+    html,
+    css,
+    criadoEm: new Date().toISOString(),
+  })
   return { ok: true }
 }
 

@@ -15,7 +15,7 @@ import { tituloDe } from './titulo'
  * Folders that hold no pages of the site's own: those of tools and of Mivo, and what was built. The build of
  * new sites leaves out the same.
  */
-const FORA = new Set([
+export const FORA = new Set([
   ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS, PASTA_NA_COPIA],
   ...['deploy', 'dist', 'build', '.next', '.cache', 'coverage'],
 ])
