@@ -107,7 +107,11 @@ export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
         const { salvarSecao } = await import('../catalogos/biblioteca/salvarSecao')
         return salvarSecao(site, editavel.pagina, indice, nome)
       }),
-    BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => void (await salvos.remover(id)),
+    BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => {
+      await salvos.remover(id)
+      const { limparArquivos } = await import('../catalogos/biblioteca/arquivosDaSecao')
+      await limparArquivos(id)
+    },
     BIBLIOTECA_INSERIR_BLOCO: async ({ projectId, id }) => {
       const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
       if (!bloco) return recusa('bloco não encontrado')

@@ -46,6 +46,14 @@ test('a section takes along what its site says of it, and what that is made of',
   )
 })
 
+test('sizes stay as they are where the site counts them from another one', () => {
+  const css = estilosDaSecao(SECAO!, [
+    'html { font-size: 62.5% } @media (width > 40rem) { .preco { gap: 4.8rem } }',
+  ])
+  expect(css).toContain('(width > 40rem) { .preco { gap: 3rem } }')
+  expect(estilosEm('x', css, ['html { font-size: 20px }'])).toContain('{ gap: 2.4rem }')
+})
+
 test('in another site it changes nothing but the section, which takes the values that the site has', () => {
   const css = `${CSS}[data-mivo="a1b2c3d4"] { color: red !important }`
   expect(estilosEm('x', css, [':root, .claro { --marca: blue } .preco { --clara: red }'])).toBe(`.x {

@@ -6,7 +6,7 @@ import type { AtRule, ChildNode, Declaration, Root, Rule } from 'postcss'
 import { declaracoesDe, emTexto, lerCss } from '../../site/editor/css'
 import { type ElementoDaPagina, todosEm } from '../../site/editor/leitura'
 import { MARCA } from '../../site/editor/marcas'
-import { isolarCss } from './isolarCss'
+import { familiaDe, isolarCss } from './isolarCss'
 
 /** A class, an id or a mark of the editor. */
 const NOME = new RegExp(`[.#](?:\\\\.|[-\\w\\u0080-\\uffff])+|\\[${MARCA}="[^"]*"\\]`, 'g')
@@ -138,6 +138,24 @@ const variaveisDe = (raiz: Root): Declaration[] =>
     prop.startsWith('--'),
   )
 
+/** How many px a site's rem has. */
+function pxPorRem(raizes: readonly Root[]): number {
+  const tamanhos = raizes.flatMap(raiz => declaradoPara(raiz, seletor => /^(:root|html)$/.test(seletor)))
+  const { value = '' } = tamanhos.findLast(({ prop }) => prop === 'font-size') ?? {}
+  const [, numero, unidade] = /^([\d.]+)(px|%)$/.exec(value) ?? []
+  return Number(numero) * (unidade === '%' ? 0.16 : 1) || 16
+}
+
+function escalarRem(raiz: Root, vezes: number): void {
+  if (vezes === 1) return
+  raiz.walkDecls(declaracao => {
+    declaracao.value = declaracao.value.replace(
+      /(?<![-\w.])(\d*\.?\d+)rem\b/g,
+      (_, rem) => `${Number((rem * vezes).toFixed(4))}rem`,
+    )
+  })
+}
+
 /** What text takes over from the elements around it, but for colour and letters. */
 const HERDADAS = /^(?:font(?:-size|-weight|-style)?|line-height|letter-spacing|text-(?:align|transform))$/
 
@@ -183,6 +201,8 @@ export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[
   const fora = emVoltaDe(secao)
   const [dela, emVolta] = [nomesDe(todosEm([secao])), nomesDe(fora)]
   const raizes = lerFolhas(folhas)
+  const px = pxPorRem(raizes)
+  for (const raiz of raizes) escalarRem(raiz, px / 16)
   const regras = raizes.map(raiz => {
     const podada = raiz.clone()
     podar(podada, dela, emVolta)
@@ -196,6 +216,10 @@ export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[
   for (const raiz of raizes)
     raiz.walkAtRules(/keyframes$/, animacao => {
       if (palavras.has(animacao.params)) css += `\n${animacao}`
+    })
+  for (const raiz of raizes)
+    raiz.walkAtRules('font-face', letra => {
+      if (css.includes(familiaDe(letra))) css += `\n${letra}`
     })
   const variaveis = new Map(raizes.flatMap(variaveisDe).map(({ prop, value }) => [prop, value]))
   // The value of a variable may use other variables.
@@ -220,7 +244,9 @@ export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[
 export function estilosEm(nome: string, css: string, folhas: readonly string[]): string {
   const [raiz] = lerFolhas([css])
   if (!raiz) return ''
-  const conhecidas = new Set(lerFolhas(folhas).flatMap(folha => variaveisDe(folha).map(({ prop }) => prop)))
+  const doSite = lerFolhas(folhas)
+  escalarRem(raiz, 16 / pxPorRem(doSite))
+  const conhecidas = new Set(doSite.flatMap(variaveisDe).map(({ prop }) => prop))
   for (const variavel of variaveisDe(raiz)) if (conhecidas.has(variavel.prop)) variavel.remove()
   raiz.walkRules(regra => void (regra.nodes.length || regra.remove()))
   // The editor finds its own rules by their selectors, so these stay as they are. Their marks occur nowhere

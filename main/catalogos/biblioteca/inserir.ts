@@ -6,7 +6,7 @@ import { containPath } from '../../base/security/paths'
 import { tokensDoSite } from '../../site/editor/aparencia'
 import { editarPagina, retratar } from '../../site/editor/arquivoDaPagina'
 import { garantirFotos } from '../../site/editor/blocos'
-import { aPartirDe, mudarNoMarkup } from '../../site/editor/enderecos'
+import { aPartirDe, mudarNoCss, mudarNoMarkup } from '../../site/editor/enderecos'
 import { acrescentarEstilos, type EstilosPara, estilosDe } from '../../site/editor/folhas'
 import { comIdsLivres } from '../../site/editor/ids'
 import { lerPagina, lerSecoes, todosEm } from '../../site/editor/leitura'
@@ -15,6 +15,7 @@ import { inserirSecao } from '../../site/editor/secoes'
 import type { Edicao } from '../../site/editor/trocas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { enderecoDe } from '../../site/servidor/plano'
+import { enderecoNoSite, levarArquivos } from './arquivosDaSecao'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
 import { estilosEm } from './estilosDaSecao'
@@ -70,25 +71,30 @@ export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido)
  */
 export async function inserirSalvo(
   site: ProjectRecord,
-  { id, html, css, site: origem }: BlocoSalvo,
+  { id, html, css, site: origem, arquivos: seus = {} }: BlocoSalvo,
 ): Promise<Resultado<{ faltam: string[] }>> {
   // Another section may have been saved under the same name before: the class also depends on the styles.
   const nome = css && `salva-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
   const levar = await levarSecao(site, html, origem)
+  // Its own site has them already.
+  const arquivos = origem === site.id ? {} : seus
+  const mudar = enderecoNoSite(arquivos)
   let faltam: string[] = []
   const posto = await inserirMarkup(
     site,
     pagina => {
       const levada = levar(pagina)
       faltam = levada.faltam
-      return comClasse(levada.html, nome)
+      return mudarNoMarkup(comClasse(levada.html, nome), mudar)
     },
     async (folha, retrato) =>
       !css || folha.includes(nome)
         ? ''
-        : `/* Seção salva: ${id} */\n${estilosEm(nome, css, await estilosDe(site.realRoot, retrato))}`,
+        : `/* Seção salva: ${id} */\n${estilosEm(nome, mudarNoCss(css, mudar), await estilosDe(site.realRoot, retrato))}`,
   )
-  return posto.ok ? { ok: true, faltam } : posto
+  if (!posto.ok) return posto
+  await levarArquivos(site, id, arquivos)
+  return { ok: true, faltam }
 }
 
 /**

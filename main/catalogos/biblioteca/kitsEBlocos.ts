@@ -2,7 +2,7 @@
 // time, as another run of the application may have changed them.
 import { BibIdSchema } from '../../../shared/esquemas/base'
 import { BrandKitSchema } from '../../../shared/esquemas/biblioteca'
-import { aoMenos, type Leitor, opcional, ou, texto, uteis } from '../../../shared/leitores'
+import { aoMenos, type Leitor, mapaDe, opcional, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import type { BlocoSalvo, BrandKit } from '../../../shared/registros/biblioteca'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
@@ -31,5 +31,6 @@ export const salvos = guardados<BlocoSalvo>(
     css: ou('', texto),
     criadoEm: ou('', texto),
     site: opcional(texto),
+    arquivos: opcional(ou({}, mapaDe(/^\//, padrao(/^[-\w]+\.\w+$/)))),
   }),
 )

@@ -97,7 +97,9 @@ const semDono = (html: string): string =>
 
 /** Numbers and addresses that are only read belong to the old site's owner as well. */
 const comLinks = (texto: string): string =>
-  texto.replace(TELEFONE, '<a href="tel:0">$&</a>').replace(EMAIL, '<a href="mailto:$&">$&</a>')
+  texto
+    .replace(TELEFONE, '<a href="tel:0" style="color: inherit">$&</a>')
+    .replace(EMAIL, '<a href="mailto:$&" style="color: inherit">$&</a>')
 
 const AVISO =
   '<p style="padding: 0.5em 0.75em; background: Canvas; color: CanvasText">Este formulário ainda não envia. Falta <mark>[WhatsApp ou e-mail de quem recebe as mensagens]</mark></p>'
