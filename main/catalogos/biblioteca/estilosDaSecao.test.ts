@@ -6,7 +6,9 @@ const FOLHA = `:root, :host { --marca: #a33; --clara: color-mix(in srgb, var(--m
 @keyframes "a(b" {}
 h2, .titulo, .preco { color: var(--clara) }
 section, h2, .titulo { padding: 1em; background: red }
-body { font: 1em/2 Lato; color: red } .loja { line-height: 3 }
+body { font: 1em/2 Lato; color: red }
+@media (width < 600px) { body { line-height: 4 } }
+ .loja { line-height: 3 }
 .loja p { line-height: 1 }
 #loja > .preco, .menu > .preco, main.loja section > p, nav p { gap: 1px }
 .menu .preco, .preco p:not(.menu), .preco a[href$=".pdf"], body:has(.menu) { color: red }
@@ -41,9 +43,10 @@ test('a section takes along what its site says of it, and what that is made of',
   const [variaveis = '', regras = ''] = CSS.split(/(?<=^}\n)/m)
   const css = estilosDaSecao(SECAO!, ['.preco {', FOLHA])
   expect(css.startsWith(variaveis)).toBe(true)
-  expect(css.slice(css.indexOf('  font: 1em/2'))).toBe(
-    `  font: 1em/2 Lato;\n  font-family: inherit;\n  line-height: 3;\n}\n${regras}`,
-  )
+  expect(css.slice(css.indexOf(':root { font: 1em/2'))).toBe(`:root { font: 1em/2 Lato; font-family: inherit }
+@media (width < 600px) { :root { line-height: 4 } }
+:root { line-height: 3 }
+${regras}`)
 })
 
 test('sizes stay as they are where the site counts them from another one', () => {

@@ -87,33 +87,40 @@ function levar(seletor: string, dela: Nomes, emVolta: Nomes): { seletor: string;
 const IDENTIDADE = /color|background|shadow|outline|^(?:font|font-family|fill|stroke|--.*)$/
 
 /**
- * Removes the rules that say nothing of the section. The others keep the `@media`, `@supports`, `@container` or
+ * Removes the rules that `fica` refuses. The others, which it may change, keep the `@media`, `@supports`, `@container` or
  * `@layer` around them.
  */
-function podar(dentro: Root | AtRule, dela: Nomes, emVolta: Nomes): void {
+function podar(dentro: Root | AtRule, fica: (regra: Rule) => boolean): void {
   const ficam = (no: ChildNode): boolean => {
-    if (no.type === 'rule') return podarRegra(no, dela, emVolta)
+    if (no.type === 'rule') return fica(no)
     if (no.type !== 'atrule' || !/^(media|supports|container|layer)$/.test(no.name) || !no.nodes) return false
-    podar(no, dela, emVolta)
+    podar(no, fica)
     return no.nodes.length > 0
   }
   for (const no of [...(dentro.nodes ?? [])]) if (!ficam(no)) no.remove()
 }
 
-function podarRegra(regra: Rule, dela: Nomes, emVolta: Nomes): boolean {
-  const levados = regra.selectors.flatMap(seletor => levar(seletor, dela, emVolta) ?? [])
-  const [porNome, porTag] = [true, false].map(qual =>
-    levados.filter(levado => levado.porNome === qual).map(({ seletor }) => seletor),
-  ) as [string[], string[]]
-  if (porTag.length) {
-    const medidas = regra.cloneBefore({ selectors: porTag })
-    for (const declaracao of declaracoesDe([medidas]))
-      if (IDENTIDADE.test(declaracao.prop) && declaracao.value !== 'inherit') declaracao.remove()
-    if (!medidas.nodes.length) medidas.remove()
-  }
-  regra.selectors = porNome
-  return porNome.length > 0
+/** Leaves the declarations that `fica` accepts, and answers whether there are any. */
+function filtrar(regra: Rule, fica: (declaracao: Declaration) => boolean): boolean {
+  for (const declaracao of declaracoesDe([regra])) if (!fica(declaracao)) declaracao.remove()
+  return regra.nodes.length > 0
 }
+
+const daSecao =
+  (dela: Nomes, emVolta: Nomes) =>
+  (regra: Rule): boolean => {
+    const levados = regra.selectors.flatMap(seletor => levar(seletor, dela, emVolta) ?? [])
+    const quais = (porNome: boolean) =>
+      levados.filter(levado => levado.porNome === porNome).map(({ seletor }) => seletor)
+    const porTag = quais(false)
+    if (porTag.length) {
+      const medidas = regra.cloneBefore({ selectors: porTag })
+      if (!filtrar(medidas, ({ prop, value }) => !IDENTIDADE.test(prop) || value === 'inherit'))
+        medidas.remove()
+    }
+    regra.selectors = quais(true)
+    return regra.selector !== ''
+  }
 
 const lerFolhas = (folhas: readonly string[]): Root[] =>
   folhas.flatMap(folha => {
@@ -159,21 +166,21 @@ function escalarRem(raiz: Root, vezes: number): void {
 /** What text takes over from the elements around it, but for colour and letters. */
 const HERDADAS = /^(?:font(?:-size|-weight|-style)?|line-height|letter-spacing|text-(?:align|transform))$/
 
-/** How text is set in the elements around the section, the outermost first. */
-function herdadoDe(emVolta: readonly ElementoDaPagina[], raizes: readonly Root[]): string {
-  const declaradas = emVolta.flatMap(no => {
+/** How text is set in an element around the section. */
+const herdadoDe =
+  (no: ElementoDaPagina) =>
+  (regra: Rule): boolean => {
     const { nomes, tags } = nomesDe([no])
     const ehEle = (seletor: string) =>
       !/[\s>+~:*[]/.test(seletor) &&
       nomesEm(seletor).every(nome => nomes.has(nome)) &&
       tagsEm(seletor).every(tag => tags.has(tag))
-    return raizes.flatMap(raiz => declaradoPara(raiz, ehEle))
-  })
-  return declaradas
-    .filter(({ prop }) => HERDADAS.test(prop))
-    .map(({ prop, value }) => `  ${prop}: ${value};\n${prop === 'font' ? '  font-family: inherit;\n' : ''}`)
-    .join('')
-}
+    if (!regra.selectors.some(ehEle) || !filtrar(regra, ({ prop }) => HERDADAS.test(prop))) return false
+    regra.selectors = [':root']
+    if (declaracoesDe([regra]).some(({ prop }) => prop === 'font'))
+      regra.append({ prop: 'font-family', value: 'inherit' })
+    return true
+  }
 
 /** What the new site says of all its sections, titles or paragraphs isn't meant for these. */
 const SEM_AS_MEDIDAS_DO_SITE = `:root * {
@@ -195,22 +202,23 @@ const SEM_AS_MEDIDAS_DO_SITE = `:root * {
   letter-spacing: initial;
   text-align: initial;
   text-transform: initial;
+}
 `
 
 export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[]): string {
   const fora = emVoltaDe(secao)
-  const [dela, emVolta] = [nomesDe(todosEm([secao])), nomesDe(fora)]
   const raizes = lerFolhas(folhas)
   const px = pxPorRem(raizes)
   for (const raiz of raizes) escalarRem(raiz, px / 16)
-  const regras = raizes.map(raiz => {
-    const podada = raiz.clone()
-    podar(podada, dela, emVolta)
-    return emTexto(podada).trim()
-  })
-  let css = regras.filter(Boolean).join('\n')
-  if (!css) return ''
-  css = `${SEM_AS_MEDIDAS_DO_SITE}${herdadoDe(fora, raizes)}}\n${css}`
+  const tirar = (fica: (regra: Rule) => boolean) =>
+    raizes.flatMap(raiz => {
+      const podada = raiz.clone()
+      podar(podada, fica)
+      return emTexto(podada).trim() || []
+    })
+  const regras = tirar(daSecao(nomesDe(todosEm([secao])), nomesDe(fora)))
+  if (!regras.length) return ''
+  let css = SEM_AS_MEDIDAS_DO_SITE + [...fora.flatMap(no => tirar(herdadoDe(no))), ...regras].join('\n')
 
   const palavras = new Set(css.match(/[-\w]+/g))
   for (const raiz of raizes)

@@ -25,7 +25,7 @@ const FALE = `<section id="fale"><form id="contato" class="c" data-endpoint="htt
 <input type="hidden" name="_cc" value="ana@velho.com"><label>Nome: <input></label>
 <select aria-label="Serviço"><option>Corte</option></select><input type="checkbox" id="s"><label for="s">Sou cliente</label>
 <p aria-hidden="true"><input name="isca" value="x"></p><button type="button" class="btn disabled" onclick="mandar()">Enviar</button></form>
-<p>(11) 3333-4444 ou ana@velho.com</p><a href="https://api.whatsapp.com/send?phone=5511933334444&amp;text=Oi">Chamar</a>
+<p>(11) 3333-4444 ou <a href="#!">ana@velho.com</a></p><a href="https://api.whatsapp.com/send?phone=5511933334444&amp;text=Oi">Chamar</a>
 <script>const mandar = () => open('https://wa.me/' + 5511933334444)</script></section>`
 
 const ESCRITO = 'Nome: Bia & Cia\nServiço: Corte\nSou cliente: sim'

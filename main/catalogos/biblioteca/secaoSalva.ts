@@ -33,7 +33,7 @@ const ENDERECO = new RegExp(`${WHATSAPP.source}|mailto:|\\b(?:tel|sms):`, 'i')
 const ENVIA = /submit|FormData|fetch\(|XMLHttpRequest|ajax|sendBeacon/i
 
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/g
-const TELEFONE = /(?:\+?55\s?)?(?:\(\d\d\)\s?9?|\b\d\d\s9)\s?\d{4}[-.\s]\d{4}\b/g
+const TELEFONE = /\+\d[-\d\s().]{8,}\d|(?:\+?55\s?)?(?:\(\d\d\)\s?9?|\b\d\d\s9)\s?\d{4}[-.\s]\d{4}\b/g
 
 const estaEm = (no: ElementoDaPagina | null, onde: RegExp): boolean =>
   no !== null && (onde.test(no.localName) || estaEm(no.parentElement, onde))
@@ -48,11 +48,13 @@ const ehBusca = (form: ElementoDaPagina): boolean =>
 
 const ehFormulario = (no: ElementoDaPagina) => no.localName === 'form' && !ehBusca(no)
 
-/** A link to somebody as Mivo's blocks have it: the address in it is only an example. */
-function comoExemplo(href: string): string {
+/** A link to somebody as Mivo's blocks have it: the address in it is only an example. Some lead nowhere and only say one. */
+function comoExemplo(href: string, dito: string): string {
   const [, mensagem = ''] = /[?&](text=[^&]*)/.exec(href) ?? []
   if (WHATSAPP.test(href)) return `https://wa.me/0${mensagem && `?${mensagem}`}`
-  return SERVICO.test(href) ? '#contato' : href.replace(/^sms:/i, 'tel:')
+  if (SERVICO.test(href)) return '#contato'
+  if (!/^(?:#|javascript:)/.test(href)) return href.replace(/^sms:/i, 'tel:')
+  return dito.search(EMAIL) >= 0 ? 'mailto:' : dito.search(TELEFONE) >= 0 ? 'tel:' : href
 }
 
 /** Takes out how the old site sent messages, and makes examples of its owner's addresses. */
@@ -87,7 +89,9 @@ const semDono = (html: string): string =>
         emFormulario && localName === 'button'
           ? trocarAtributo(texto, no, 'class', (atributos.class ?? '').replace(/(^| )disabled(?= |$)/, ''))
           : null,
-        href ? trocarAtributo(texto, no, 'href', comoExemplo(href)) : null,
+        href
+          ? trocarAtributo(texto, no, 'href', comoExemplo(href, textos.map(({ texto }) => texto).join('')))
+          : null,
         ...(semLinks
           ? []
           : textos.map(({ inicio, fim }) => ({ inicio, fim, texto: comLinks(texto.slice(inicio, fim)) }))),
