@@ -18,7 +18,7 @@ import { Modelo, modeloLocal } from './dubles/modelo'
 
 const PAGINA = `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"><title>Padaria</title><link rel="stylesheet" href="src/style.css"></head>
-<body><main><section id="ofertas"><h1>Pão</h1><label for="dia">Dia</label><input id="dia"></section></main></body></html>`
+<body><main><section id="ofertas"><h1>Pão</h1><form><label for="dia">Dia</label><input id="dia"></form></section></main></body></html>`
 
 let pasta: string
 let modelo: Modelo
@@ -162,8 +162,14 @@ test('a section of one site goes into another, whose history has it', async () =
   await botaoNoPainel('inserir Ofertas do dia').click()
   await pagina.getByText('bloco inserido').waitFor()
   expect(await readFile(arquivo('Oficina'), 'utf8')).toContain('<label for="dia">Dia</label>')
+  // Nothing there says who gets what visitors write.
+  const caixa = pagina.getByRole('textbox', { name: 'mensagem para o agente' })
+  await expect
+    .poll(() => caixa.inputValue())
+    .toMatch(/^Complete a seção "Ofertas do dia".*WhatsApp ou e-mail/)
 
   await rm(arquivo('Oficina'))
+  await abrirAba('blocos salvos')
   await botaoNoPainel('inserir Ofertas do dia').click()
   await pagina.getByText('não deu: não achei o index.html na raiz do site').waitFor()
   await pagina.keyboard.press('Escape')

@@ -33,12 +33,12 @@ async function existe(id: string, familia: ItemBaixado['familia']): Promise<bool
 }
 
 export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
-  async function inserir(
+  async function inserir<T extends Resultado>(
     projectId: string,
     feito: Mudanca,
     nome: string,
-    por: (site: ProjectRecord) => Promise<Resultado>,
-  ): Promise<Resultado> {
+    por: (site: ProjectRecord) => Promise<T>,
+  ): Promise<T> {
     const { nomear } = await import('../site/editor/rotulos')
     return sites.editar(projectId, nomear(feito, nome), por)
   }
@@ -107,12 +107,20 @@ export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
         const { salvarSecao } = await import('../catalogos/biblioteca/salvarSecao')
         return salvarSecao(site, editavel.pagina, indice, nome)
       }),
-    BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => void (await salvos.remover(id)),
+    BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => {
+      await salvos.remover(id)
+      const { limparArquivos } = await import('../catalogos/biblioteca/arquivosDaSecao')
+      await limparArquivos(id)
+    },
     BIBLIOTECA_INSERIR_BLOCO: async ({ projectId, id }) => {
       const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
       if (!bloco) return recusa('bloco não encontrado')
-      const { inserirSalvo } = await insercao()
-      return inserir(projectId, 'bloco inserido', bloco.nome, site => inserirSalvo(site, bloco))
+      const [{ inserirSalvo }, { pedidoPara }] = await Promise.all([
+        insercao(),
+        import('../catalogos/biblioteca/secaoSalva'),
+      ])
+      const posto = await inserir(projectId, 'bloco inserido', bloco.nome, site => inserirSalvo(site, bloco))
+      return posto.ok ? { ok: true, prompt: pedidoPara(bloco.nome, posto.faltam) } : posto
     },
 
     BIBLIOTECA_REFERENCIA: async ({ projectId, nome, dataUrl }) => {

@@ -12,6 +12,10 @@ export interface BlocoSalvo {
   /** The styles that belong to it; empty for a section that was saved before styles were. */
   css: string
   criadoEm: string
+  /** The id of the site that it comes from. Sections that were saved earlier don't say. */
+  site?: string
+  /** The names in the library of the files that it shows, by their addresses in `html` and `css`. */
+  arquivos?: Record<string, string>
 }
 
 /** A built-in piece of a page, with its licence spelled out. */

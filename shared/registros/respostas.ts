@@ -149,7 +149,8 @@ export interface Respostas {
   BIBLIOTECA_BLOCOS: BlocoSalvo[]
   BIBLIOTECA_SALVAR_BLOCO: Resultado
   BIBLIOTECA_REMOVER_BLOCO: Nada
-  BIBLIOTECA_INSERIR_BLOCO: Resultado
+  /** `prompt` asks the agent for what the section lacks in this site; empty when it lacks nothing. */
+  BIBLIOTECA_INSERIR_BLOCO: Resultado<{ prompt: string }>
   BIBLIOTECA_ASSETS: CartaoDeBloco[]
   BIBLIOTECA_BAIXADOS: ItemBaixado[]
   BIBLIOTECA_BAIXAR: Resultado<{ itens: ItemBaixado[] }>

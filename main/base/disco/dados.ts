@@ -21,6 +21,7 @@ const LUGARES = {
   baixados: 'biblioteca/baixados.json',
   kits: 'biblioteca/brand-kits.json',
   blocos: 'biblioteca/blocos.json',
+  arquivosDosBlocos: 'biblioteca/arquivos',
 
   skills: 'skills',
   skillsAtivas: 'skills/estado.json',

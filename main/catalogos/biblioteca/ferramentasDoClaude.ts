@@ -114,9 +114,18 @@ export const servidorDaBiblioteca = (
         async ({ id }) => {
           const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
           if (!bloco) return dizer(`não existe bloco com id ${id}`)
-          const { inserirSalvo } = await insercao()
-          const posto = await mudar(() => inserirSalvo(site, bloco), 'bloco inserido', bloco.nome)
-          return contar(posto, `bloco ${bloco.nome} inserido`)
+          const [{ inserirSalvo }, { pedidoPara }] = await Promise.all([insercao(), import('./secaoSalva')])
+          let feito = `bloco ${bloco.nome} inserido`
+          const posto = await mudar(
+            async () => {
+              const posto = await inserirSalvo(site, bloco)
+              if (posto.ok && posto.faltam.length) feito += `. ${pedidoPara(bloco.nome, posto.faltam)}`
+              return posto
+            },
+            'bloco inserido',
+            bloco.nome,
+          )
+          return contar(posto, feito)
         },
       ),
     ],

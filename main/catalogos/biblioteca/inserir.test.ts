@@ -99,18 +99,20 @@ test('where the page doesn’t use the site’s sheet, the styles lie in one tha
   expect(await ler('src/style.css')).toBe('p {}')
 })
 
-test('a kept section brings its look along once, and each copy stands in a box that it holds in', async () => {
+test('a kept section brings its look along once, which holds for it alone', async () => {
   await por('index.html', '<main><section id="contato" class="faixa"></section></main>')
   const html = '<section id="contato" class="faixa"></section>'
   const salvo = (css: string) => ({ id: 'contato', nome: 'Contato', origem: 'A', html, css, criadoEm: '' })
   for (const cor of ['black', 'black', 'white'])
-    expect(await inserirSalvo(site, salvo(`#contato.faixa { background: ${cor} }`))).toEqual({ ok: true })
-  const caixas = (await ler('index.html'))!.match(/(?<=<div class=")[^"]+/g)!
-  const [preta, , branca] = caixas
-  expect(caixas).toEqual([preta, preta, branca])
+    expect(await inserirSalvo(site, salvo(`#contato.faixa { background: ${cor} }`))).toMatchObject({
+      ok: true,
+    })
+  const nomes = (await ler('index.html'))!.match(/(?<=<section id="contato-\d" class="faixa )[^"]+/g)!
+  const [preta, , branca] = nomes
+  expect(nomes).toEqual([preta, preta, branca])
   expect((await ler('mivo-estilos.css'))!.match(/^.*background.*$/gm)).toEqual([
-    `:is(#contato, [id|="contato"]).faixa:is(.${preta} *) { background: black }`,
-    `:is(#contato, [id|="contato"]).faixa:is(.${branca} *) { background: white }`,
+    `:is(#contato, [id|="contato"]).faixa:is(.${preta}, .${preta} *) { background: black }`,
+    `:is(#contato, [id|="contato"]).faixa:is(.${branca}, .${branca} *) { background: white }`,
   ])
 })
 

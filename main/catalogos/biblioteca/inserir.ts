@@ -14,7 +14,7 @@ import {
   marcadosEm,
   partesDe,
 } from '../../site/editor/contatos'
-import { aPartirDe, mudarNoMarkup } from '../../site/editor/enderecos'
+import { aPartirDe, mudarNoCss, mudarNoMarkup } from '../../site/editor/enderecos'
 import { acrescentarEstilos, type EstilosPara, estilosDe } from '../../site/editor/folhas'
 import { comIdsLivres } from '../../site/editor/ids'
 import { lerPagina, lerSecoes } from '../../site/editor/leitura'
@@ -23,9 +23,11 @@ import { inserirSecao } from '../../site/editor/secoes'
 import type { Edicao } from '../../site/editor/trocas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { enderecoDe } from '../../site/servidor/plano'
+import { enderecoNoSite, levarArquivos } from './arquivosDaSecao'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
 import { estilosEm } from './estilosDaSecao'
+import { comClasse, levarSecao } from './secaoSalva'
 
 /**
  * Puts markup at the end of the site's first page; `markup` may be a function of that page's HTML. To be
@@ -84,18 +86,35 @@ export async function inserirEmbutido(
 }
 
 /**
- * Puts in a section that the person has saved, inside an element that keeps its styles from the rest of the
- * page.
+ * Puts in a section that the person has saved, with a class that keeps its styles from the rest of the page. `faltam` says
+ * what it needs to reach this site's owner.
  */
-export function inserirSalvo(site: ProjectRecord, { id, html, css }: BlocoSalvo): Promise<Resultado> {
-  if (!css) return inserirMarkup(site, html)
+export async function inserirSalvo(
+  site: ProjectRecord,
+  { id, html, css, site: origem, arquivos: seus = {} }: BlocoSalvo,
+): Promise<Resultado<{ faltam: string[] }>> {
   // Another section may have been saved under the same name before: the class also depends on the styles.
-  const nome = `secao-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
-  return inserirMarkup(site, `  <div class="${nome}">\n    ${html}\n  </div>`, async (folha, retrato) =>
-    folha.includes(nome)
-      ? ''
-      : `/* Seção salva: ${id} */\n${estilosEm(nome, css, await estilosDe(site.realRoot, retrato))}`,
+  const nome = css && `salva-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
+  const levar = await levarSecao(site, html, origem)
+  // Its own site has them already.
+  const arquivos = origem === site.id ? {} : seus
+  const mudar = enderecoNoSite(arquivos)
+  let faltam: string[] = []
+  const posto = await inserirMarkup(
+    site,
+    pagina => {
+      const levada = levar(pagina)
+      faltam = levada.faltam
+      return mudarNoMarkup(comClasse(levada.html, nome), mudar)
+    },
+    async (folha, retrato) =>
+      !css || folha.includes(nome)
+        ? ''
+        : `/* Seção salva: ${id} */\n${estilosEm(nome, mudarNoCss(css, mudar), await estilosDe(site.realRoot, retrato))}`,
   )
+  if (!posto.ok) return posto
+  await levarArquivos(site, id, arquivos)
+  return { ok: true, faltam }
 }
 
 /**

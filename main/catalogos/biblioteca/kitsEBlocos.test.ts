@@ -107,6 +107,6 @@ test('a section is stored whole, with its look, or not at all', async () => {
   expect(salva).toMatchObject({
     ...{ id: 'comeco', nome: 'Começo', origem: 'Padaria' },
     html: `<section><p data-mivo="${marca}">1</p></section>`,
-    css: `[data-mivo="${marca}"] { color: red !important; }\n`,
+    css: expect.stringMatching(`\n\\[data-mivo="${marca}"\\] { color: red !important; }\n$`),
   })
 })

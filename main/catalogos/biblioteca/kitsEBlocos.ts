@@ -2,7 +2,7 @@
 // time, as another run of the application may have changed them.
 import { BibIdSchema } from '../../../shared/esquemas/base'
 import { CAMPOS_DO_KIT } from '../../../shared/esquemas/biblioteca'
-import { aoMenos, type Leitor, ou, texto, uteis } from '../../../shared/leitores'
+import { aoMenos, type Leitor, mapaDe, opcional, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import type { BlocoSalvo, BrandKit } from '../../../shared/registros/biblioteca'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
@@ -30,6 +30,8 @@ export const salvos = guardados<BlocoSalvo>(
     html: texto,
     css: ou('', texto),
     criadoEm: ou('', texto),
+    site: opcional(texto),
+    arquivos: opcional(ou({}, mapaDe(/^\//, padrao(/^[-\w]+\.\w+$/)))),
   }),
   // One that takes the place of another has nothing of it.
   'criadoEm',

@@ -9,6 +9,7 @@ import { estilosDe } from '../../site/editor/folhas'
 import { lerSecoes } from '../../site/editor/leitura'
 import { MARCA } from '../../site/editor/marcas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
+import { guardarArquivos, limparArquivos } from './arquivosDaSecao'
 import { estilosDaSecao } from './estilosDaSecao'
 import { salvos } from './kitsEBlocos'
 
@@ -20,7 +21,7 @@ export const slug = (nome: string): string =>
 
 /** `indice` counts the page's sections as the editor does. */
 export async function salvarSecao(
-  { name, realRoot }: ProjectRecord,
+  { id: site, name, realRoot }: ProjectRecord,
   pagina: string,
   indice: number,
   nome: string,
@@ -29,15 +30,24 @@ export async function salvarSecao(
   const secao = lida.ok && lerSecoes(lida.texto)[indice]
   if (!secao) return recusa('seção não encontrada')
   const retrato = { pagina, html: lida.texto }
-  const { html, css } = comMarcasSuas(
+  const levada = comMarcasSuas(
     mudarNoMarkup(lida.texto.slice(secao.inicio, secao.fim), daRaiz(pagina)),
     estilosDaSecao(secao, await estilosDe(realRoot, retrato)),
   )
+  const { html, css } = levada
   if (html.length > MAX_HTML)
     return recusa(
       `esta seção passa de ${formatarNumero(MAX_HTML)} letras de código e não cabe na biblioteca — peça ao agente para dividi-la`,
     )
-  await salvos.salvar({ id: slug(nome), nome, origem: name, html, css, criadoEm: new Date().toISOString() })
+  const id = slug(nome)
+  const arquivos = await guardarArquivos(realRoot, id, levada)
+  if (!arquivos)
+    return recusa(
+      'as fotos e os vídeos desta seção passam de 25 MB e não cabem na biblioteca — troque os mais pesados antes de salvar',
+    )
+  const criadoEm = new Date().toISOString()
+  await salvos.salvar({ id, nome, origem: name, site, html, css, arquivos, criadoEm })
+  await limparArquivos(id, arquivos)
   return { ok: true }
 }
 

@@ -14,7 +14,7 @@ import { SecaoLoja } from './SecaoLoja'
 type Secoes = Resposta<'EDITOR_SECOES'>
 
 /** Sections of any site, kept to be put into another. */
-export function AbaBlocos({ projectId }: { projectId: string }) {
+export function AbaBlocos({ projectId, onPrompt }: { projectId: string; onPrompt: (texto: string) => void }) {
   const [lidos, setLidos] = useState<{ blocos: BlocoSalvo[]; secoes: Secoes } | null>(null)
 
   async function ler() {
@@ -28,6 +28,13 @@ export function AbaBlocos({ projectId }: { projectId: string }) {
   const aoAbrir = useEffectEvent(ler)
   useEffect(() => void aoAbrir(), [])
   if (!lidos) return null
+
+  async function inserir({ id }: BlocoSalvo) {
+    const pedido = mivo.biblioteca.inserirBloco(projectId, id)
+    if (!(await avisarFim(pedido, 'bloco inserido no fim da página inicial'))) return
+    const posto = await pedido
+    if (posto.ok && posto.prompt) onPrompt(posto.prompt)
+  }
 
   async function excluir({ id, nome }: BlocoSalvo) {
     await mivo.biblioteca.removerBloco(id).catch(() => avisar(`não deu para excluir "${nome}"`, 'erro'))
@@ -46,12 +53,7 @@ export function AbaBlocos({ projectId }: { projectId: string }) {
           <CartaoDoSalvo
             key={bloco.id}
             bloco={bloco}
-            onInserir={() =>
-              avisarFim(
-                mivo.biblioteca.inserirBloco(projectId, bloco.id),
-                'bloco inserido no fim da página inicial',
-              )
-            }
+            onInserir={() => inserir(bloco)}
             onExcluir={() => excluir(bloco)}
           />
         ))}

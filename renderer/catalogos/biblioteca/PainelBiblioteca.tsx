@@ -31,7 +31,7 @@ export function PainelBiblioteca({ projeto, onPrompt, onFechar }: Props) {
     >
       {aba === 'assets' && <AbaAssets projectId={projeto.id} />}
       {aba === 'kits' && <AbaKits onPrompt={onPrompt} />}
-      {aba === 'blocos' && <AbaBlocos projectId={projeto.id} />}
+      {aba === 'blocos' && <AbaBlocos projectId={projeto.id} onPrompt={onPrompt} />}
     </Painel>
   )
 }
