@@ -80,7 +80,7 @@ export const cumprimentar = (
       () => falhou('o servidor não respondeu', 'o servidor não respondeu ao cumprimento'),
       esperaMs,
     )
-    child.on('error', erro => acabar(recusa(redact(erro.message) || 'não deu para iniciar')))
+    child.on('error', erro => acabar(recusa(`não deu para iniciar: ${redact(erro.message)}`)))
     child.on('close', codigo =>
       falhou(
         `o servidor encerrou (código ${codigo})`,
