@@ -118,6 +118,7 @@ export class ProjectRuntime {
       aprovacoes: this.aprovacoes,
       taint: this.taint,
       onLedger,
+      onComando: () => this.ouvirStderr.antesDoComando(),
       onEscrita: arquivo => acompanharEscrita(record.id, arquivo),
       onError: mensagem => this.mostrar('AGENT_EVENT', eventoDeErro(mensagem)),
     })
@@ -283,7 +284,7 @@ export class ProjectRuntime {
       vitrine: await montarVitrine(realRoot),
       env,
       claudeBinary: resolveClaudeBinary(),
-      spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
+      spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr.ouvir),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
       mcpServers: { ...this.conexoes, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
       budgetUsd,

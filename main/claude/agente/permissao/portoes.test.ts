@@ -87,6 +87,7 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: S
         aprovacoes,
         taint: new ExternalContentTracker(),
         onLedger,
+        onComando: () => {},
         onEscrita: () => {},
         onError: () => {},
         ...deps,
