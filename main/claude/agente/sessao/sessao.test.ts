@@ -340,10 +340,10 @@ test('who stops an agent that is still starting waits for nothing, and the reque
   const conversa = abrir(() => (conversa.retomadas.length > 1 ? {} : { mcpServers: { mudo } }))
   const { sessao, fins } = conversa
   modelo.responder = () => ({ texto: 'oi' })
-  sessao.send('faça')
+  sessao.send('faça', 'faça')
   await ate(() => conversa.pids.length)
   sessao.interrupt()
-  expect([tipos(conversa), sessao.running]).toEqual([['resultado'], false])
+  expect([tipos(conversa), sessao.running, conversa.devolvidos]).toEqual([['resultado'], false, ['faça']])
 
   // The next one waits until that agent is gone, and can be stopped as well.
   sessao.send('de novo')
