@@ -113,7 +113,7 @@ test('beside the running site, a notice hides nothing but the site’s name, and
   await botao('Sonnet 5').click()
   await app.pagina.getByRole('menuitemradio', { name: /^Sonnet 5/ }).click()
   await app.pagina.getByText('modelo agora é Sonnet 5').waitFor()
-  await expect.poll(() => sobOsAvisos(app)).toEqual(['Padaria'])
+  await expect.poll(() => sobOsAvisos(app)).toEqual([])
   await botao('enviar').waitFor()
 })
 

@@ -22,8 +22,9 @@ const botao = (name: string) => app.pagina.getByRole('button', { name, exact: tr
 const naPasta = (arquivo: string) => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
 const conversa = () => app.pagina.getByRole('log')
 const caixa = () => app.pagina.getByRole('textbox', { name: 'mensagem para o agente' })
+/** In whole pixels: while the window is zoomed, the end lies anywhere within the last one. */
 const foraDaVista = () =>
-  conversa().evaluate(log => Math.abs(Math.round(log.scrollHeight - log.scrollTop - log.clientHeight)))
+  conversa().evaluate(log => Math.floor(Math.abs(log.scrollHeight - log.scrollTop - log.clientHeight)))
 
 test('a long reply streams under the eyes of who is there, and lets go of who reads further up', async () => {
   const linhas = Array.from({ length: 300 }, (_, i) => `linha ${i}\n`)

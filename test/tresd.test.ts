@@ -117,9 +117,9 @@ test('one collection wants a token first, the other none, and a download goes on
   await botao('baixando 50% Clay Vase 7').waitFor()
   expect(await app.pagina.getByText('necessário token').count()).toBe(0)
   soltar()
-  await naTela('Clay Vase 7 baixado — 1 arquivo, com o crédito do autor junto')
+  await naTela('Clay Vase 7 baixado — 2 arquivos, com o crédito do autor junto')
   await botao('baixar Fluted Vase').click()
-  await naTela('Fluted Vase baixado — 3 arquivos, com o crédito do autor junto')
+  await naTela('Fluted Vase baixado — 4 arquivos, com o crédito do autor junto')
 
   await app.pagina.getByRole('tab', { name: 'baixados · 2' }).click()
   await expect

@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
 import { EMIT } from '../../shared/canais'
 import { pastaDoTeste } from '../../test/apoio/pasta'
 import { sitesDoTeste } from '../../test/apoio/sitesDoTeste'
 import { agent } from './agent'
 import type { HandlerDeps } from './deps'
+import { estudio } from './estudio'
 
 test('"parar" ends a request at once that still waits for a change of the site, and gives it back', async () => {
   const realRoot = await pastaDoTeste()
@@ -46,4 +48,20 @@ test('"parar" ends a request at once that still waits for a change of the site, 
   acabar()
   expect(await outraVolta).toEqual(['agora sim'])
   await Promise.all([antes, depois])
+})
+
+test('"parar" also ends a request for studies whose pictures are still being prepared', async () => {
+  const realRoot = join(await pastaDoTeste(), 'copia')
+  const runtime = { enviarComImagens: vi.fn(), interrupt() {} }
+  const deps = {
+    sites: sitesDoTeste(() => ({ realRoot })),
+    manifest: { resolve: () => ({ realRoot }) },
+    runtimes: { obter: async () => runtime, get: () => runtime },
+  } as unknown as HandlerDeps
+  const pedir = () => estudio(deps).ESTUDIO_GERAR({ projectId: 'loja', pedido: 'uma capa', quantas: 1 })
+  const parado = pedir()
+  agent(deps).AGENT_INTERRUPT({ projectId: 'loja' })
+  expect(await parado).toEqual({ ok: false, motivo: 'o pedido foi parado antes de começar' })
+  expect(await pedir()).toEqual({ ok: true, referencias: 0 })
+  expect(runtime.enviarComImagens).toHaveBeenCalledOnce()
 })

@@ -12,7 +12,7 @@ import { mudarAoVivo } from '../site/preview/escritas'
 import { entradaDe, paginaAberta } from '../site/preview/pagina'
 import type { ProjectRecord } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
-import { runtimeDe } from './montagem'
+import { aCaminhoDoAgente, runtimeDe } from './montagem'
 
 const referencias = () => import('../claude/estudio/referencias')
 
@@ -70,32 +70,35 @@ export const estudio = (deps: HandlerDeps) => {
     ESTUDIO_REMOVER: async ({ projectId, nome }) =>
       (await referencias()).remover(await pastaDe(projectId), nome),
 
-    ESTUDIO_GERAR: ({ projectId, pedido, quantas, refinar = [] }) =>
-      sites.olhar(projectId, async site => {
-        const pasta = dirname(site.realRoot)
-        const { paraOTurno, esqueletosParaOTurno } = await referencias()
-        const [imagens, esqueletos, { montarPedido }] = await Promise.all([
-          paraOTurno(pasta),
-          esqueletosParaOTurno(pasta),
-          import('../claude/estudio/pedido'),
-        ])
-        const runtime = await runtimeDe(deps, projectId)
-        if (!runtime) return recusa('o pedido foi parado antes de começar')
-        return pedirDesenho(site.realRoot, refinar, refeitas => {
-          if (refinar.length && !refeitas.length) return recusa('não achei este estudo')
-          const texto = montarPedido({
-            nomeDoSite: site.name,
-            pedido,
-            quantas,
-            paginaAtual: alvoDe(site),
-            esqueletos,
-            refeitas,
+    ESTUDIO_GERAR: async ({ projectId, pedido, quantas, refinar = [] }) => {
+      const pedir = (parado: AbortSignal) =>
+        sites.olhar(projectId, async site => {
+          const pasta = dirname(site.realRoot)
+          const { paraOTurno, esqueletosParaOTurno } = await referencias()
+          const [imagens, esqueletos, { montarPedido }] = await Promise.all([
+            paraOTurno(pasta),
+            esqueletosParaOTurno(pasta),
+            import('../claude/estudio/pedido'),
+          ])
+          const runtime = await runtimeDe(deps, projectId)
+          return pedirDesenho(site.realRoot, refinar, refeitas => {
+            if (!runtime || parado.aborted) return null
+            if (refinar.length && !refeitas.length) return recusa('não achei este estudo')
+            const texto = montarPedido({
+              nomeDoSite: site.name,
+              pedido,
+              quantas,
+              paginaAtual: alvoDe(site),
+              esqueletos,
+              refeitas,
+            })
+            void acrescentar(projectId, 'voce', pedido, new Date().toISOString())
+            runtime.enviarComImagens(texto, imagens, `estúdio: ${pedido}`)
+            return { ok: true, referencias: imagens.length } as const
           })
-          void acrescentar(projectId, 'voce', pedido, new Date().toISOString())
-          runtime.enviarComImagens(texto, imagens, `estúdio: ${pedido}`)
-          return { ok: true, referencias: imagens.length }
         })
-      }),
+      return (await aCaminhoDoAgente(projectId, pedir)) ?? recusa('o pedido foi parado antes de começar')
+    },
 
     ESTUDIO_ESTUDOS: ({ projectId }) =>
       sites.olhar(projectId, async ({ realRoot }) => {

@@ -15,19 +15,35 @@ import { naFilaDoSite } from '../site/projetos/fila'
 import { urlDoSite } from '../site/servidor/urlDoSite'
 import type { HandlerDeps } from './deps'
 
-/** The requests that are on their way to an agent: how to call each back, and the id of its site. */
-const aCaminho = new Map<() => void, string>()
+/** The requests that are on their way to an agent: what calls each back, and the id of its site. */
+const aCaminho = new Map<AbortController, string>()
+
+/**
+ * Has `levar` prepare a request and hand it to the site's agent. Null as soon as the person asks the agent to stop: `levar`
+ * then hands nothing over any more.
+ */
+export async function aCaminhoDoAgente<T>(
+  projectId: string,
+  levar: (parado: AbortSignal) => Promise<T>,
+): Promise<T | null> {
+  const chamada = new AbortController()
+  aCaminho.set(chamada, projectId)
+  const { signal } = chamada
+  const parado = new Promise<null>(resolver => signal.addEventListener('abort', () => resolver(null)))
+  try {
+    return await Promise.race([levar(signal), parado])
+  } finally {
+    aCaminho.delete(chamada)
+  }
+}
 
 /**
  * The site's agent. What the person has changed by hand until now is in the history before the agent does
  * anything, and whatever copies the site or returns it to an older state has ended. Null when the person has
- * asked it to stop meanwhile: the request is then no longer wanted.
+ * asked it to stop meanwhile.
  */
-export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<ProjectRuntime | null> {
-  let desistir = () => {}
-  const parado = new Promise<null>(resolver => (desistir = () => resolver(null)))
-  aCaminho.set(desistir, projectId)
-  const preparar = async () => {
+export const runtimeDe = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime | null> =>
+  aCaminhoDoAgente(projectId, async () => {
     const runtime = await obter(deps, projectId)
     await deps.sites.fechar(projectId)
     // Nobody looks at the disk here: requests would come out of order. The queue goes on once the agent has this one.
@@ -38,17 +54,11 @@ export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<P
       })
     })
     return runtime
-  }
-  try {
-    return await Promise.race([preparar(), parado])
-  } finally {
-    aCaminho.delete(desistir)
-  }
-}
+  })
 
 /** Stops the site's agent at once, and whatever is on its way to it. */
 export function pararAgente({ runtimes }: HandlerDeps, projectId: string): void {
-  for (const [desistir, dele] of aCaminho) if (dele === projectId) desistir()
+  for (const [chamada, dele] of aCaminho) if (dele === projectId) chamada.abort()
   runtimes.get(projectId)?.interrupt()
 }
 

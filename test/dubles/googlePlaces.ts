@@ -19,6 +19,7 @@ const RECUSAS = {
   suspensa: [403, 'PERMISSION_DENIED', "Consumer 'api_key:CHAVE' has been suspended.", 'CONSUMER_SUSPENDED'],
   desligada: [403, 'PERMISSION_DENIED', 'Places API (New) is disabled in project 40.', 'SERVICE_DISABLED'],
   limite: [429, 'RESOURCE_EXHAUSTED', 'Quota exceeded for SearchTextRequest.', 'RATE_LIMIT_EXCEEDED'],
+  desconhecida: [400, 'OUT_OF_RANGE', 'The circle is out of range.', 'CIRCLE_RANGE'],
   /** This refusal comes only to who asks for websites. */
   sites: [403, 'PERMISSION_DENIED', 'No access to field places.websiteUri.', 'FIELD_DENIED'],
 } as const

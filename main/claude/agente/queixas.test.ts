@@ -1,11 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import { conferirServidores, ouvirStderr } from './queixas'
 
-test('a missing sandbox is told to the person once', () => {
+test('a missing sandbox is told to the person once, before the first command', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const linhas: string[] = []
-  const ouvir = ouvirStderr(({ target }) => linhas.push(target))
-  for (const pedaco of ['\n', 'Loading', 'Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
+  const { ouvir, antesDoComando } = ouvirStderr(({ target }) => linhas.push(target))
+  for (const pedaco of ['\n', 'Loading']) ouvir(pedaco)
+  antesDoComando()
+  for (const pedaco of ['Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
+  expect(linhas).toEqual([])
+  for (let vez = 0; vez < 2; vez++) antesDoComando()
   expect(linhas).toEqual([expect.stringContaining('não está ativo')])
 })
 

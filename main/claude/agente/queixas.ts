@@ -8,21 +8,31 @@ import type { EstadoDoServidor } from './sessao/eventos'
 
 const MAX_LOG = 2_000
 
-/** Listens to the error output of the agent's program. The person hears, once, that commands run without a sandbox. */
-export function ouvirStderr(onLedger: (linha: NovaLinha) => void): (pedaco: string) => void {
+/**
+ * Listens to the error output of the agent's program. That this machine has no sandbox is told there at the start; the person
+ * hears it once, when it matters: before the first command.
+ */
+export function ouvirStderr(onLedger: (linha: NovaLinha) => void) {
+  let semSandbox = false
   let avisou = false
-  return pedaco => {
-    const texto = redact(pedaco).trim()
-    if (!texto) return
-    console.error(`[agente] ${texto.slice(0, MAX_LOG)}`)
-    if (avisou || !/sandbox/i.test(texto)) return
-    avisou = true
-    onLedger({
-      verb: 'avisou',
-      target:
-        'o sandbox do sistema não está ativo nesta máquina. a contenção de caminho e a confirmação continuam valendo',
-      severity: 'warn',
-    })
+  return {
+    ouvir(pedaco: string): void {
+      const texto = redact(pedaco).trim()
+      if (!texto) return
+      console.error(`[agente] ${texto.slice(0, MAX_LOG)}`)
+      semSandbox ||= /sandbox/i.test(texto)
+    },
+    /** To be called when the agent asks to run a command. */
+    antesDoComando(): void {
+      if (!semSandbox || avisou) return
+      avisou = true
+      onLedger({
+        verb: 'avisou',
+        target:
+          'o sandbox do sistema não está ativo nesta máquina. a contenção de caminho e a confirmação continuam valendo',
+        severity: 'warn',
+      })
+    },
   }
 }
 

@@ -117,6 +117,7 @@ export class ProjectRuntime {
       aprovacoes: this.aprovacoes,
       taint: this.taint,
       onLedger,
+      onComando: () => this.ouvirStderr.antesDoComando(),
       onEscrita: arquivo => acompanharEscrita(record.id, arquivo),
       onError: mensagem => this.mostrar('AGENT_EVENT', eventoDeErro(mensagem)),
     })
@@ -287,7 +288,7 @@ export class ProjectRuntime {
       vitrine: await montarVitrine(realRoot),
       env,
       claudeBinary: resolveClaudeBinary(),
-      spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
+      spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr.ouvir),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
       mcpServers: { ...conexoes, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
       budgetUsd,

@@ -95,7 +95,7 @@ export const cumprimentar = (
     child.stdin.on('error', () => {})
     const dizer = (mensagem: object) =>
       child.stdin.write(`${JSON.stringify({ jsonrpc: '2.0', ...mensagem })}\n`)
-    child.on('error', erro => acabar(recusa(redact(erro.message) || 'não deu para iniciar')))
+    child.on('error', erro => acabar(recusa(`não deu para iniciar: ${redact(erro.message)}`)))
     child.on('close', codigo =>
       falhou(
         `o servidor encerrou (código ${codigo})`,

@@ -9,6 +9,7 @@ import { lancamentos, registrar } from '../../aplicativo/gastos/livro'
 import { type ForaDosSites, foraDosSites } from '../../aplicativo/maquina/claude'
 import { redact } from '../../base/security/redact'
 import { SETTINGS } from '../../claude/agente/opcoes/opcoes'
+import { erroAoAbrir } from '../../claude/agente/sessao/erros'
 import { Tradutor } from '../../claude/agente/sessao/eventos'
 import { daPessoa } from '../../claude/agente/sessao/turno'
 
@@ -130,7 +131,8 @@ export async function perguntar(
       break
     }
   } catch (erro) {
-    if (!abortController.signal.aborted) motivo = redact(erro instanceof Error ? erro.message : erro)
+    if (!abortController.signal.aborted)
+      motivo = erroAoAbrir(redact(erro instanceof Error ? erro.message : erro))
   } finally {
     clearTimeout(prazo)
     agente?.close()

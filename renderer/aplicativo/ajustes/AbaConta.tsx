@@ -6,6 +6,7 @@ import { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { useObservavel } from '../../base/observavel'
 import { EntradaDaChave } from '../conta/EntradaDaChave'
+import { OQueEAChave } from '../conta/OQueE'
 import { dados, recarregarCredencial } from '../estado'
 import { Esquecer } from './Esquecer'
 import { Ficha } from './Ficha'
@@ -96,6 +97,7 @@ function ChaveDeApi({ cred, onMudou }: { cred: CredentialStatus; onMudou: () => 
   return (
     <Secao titulo="chave de API" nota={notaDaChave(cred)}>
       <div className="conta-segredo">
+        {cred.modoAtivo === 'nenhum' && <OQueEAChave />}
         <EntradaDaChave
           campo={campo}
           acao={cred.chaveConfigurada ? 'trocar a chave' : 'guardar a chave'}

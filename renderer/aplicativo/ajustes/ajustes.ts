@@ -48,7 +48,7 @@ export async function mudarAjustes(parte: Partial<Ajustes>, recado?: string): Pr
     await lerAjustes()
     return false
   }
-  if (recado) avisar(recado)
+  if (recado) avisar(recado, 'ok', 'ajustes')
   return true
 }
 

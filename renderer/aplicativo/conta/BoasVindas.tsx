@@ -7,6 +7,7 @@ import { Caminho } from '../../base/controles/Caminho'
 import { Marca } from '../../base/desenhos/Marca'
 import { Rua } from '../../base/desenhos/Rua'
 import { EntradaDaChave } from './EntradaDaChave'
+import { OQueEAChave, OQueEAConta } from './OQueE'
 import { recadoDoQueFalta } from './recado'
 import './boas-vindas.css'
 
@@ -99,6 +100,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
           procurei em <code>{diagnostico.pasta}</code>
         </p>
       )}
+      <OQueEAConta />
       <div className="fila conexao-botoes">
         <Botao tom="principal" tamanho="grande" ocupado={abrindo} onClick={ativarNoTerminal}>
           ativar o Claude no terminal
@@ -115,6 +117,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
       </Botao>
       {/* Only hidden, so that a key that was typed is there again on the next opening. */}
       <div hidden={!comChave} className="conexao-chave">
+        <OQueEAChave />
         <EntradaDaChave
           campo={campo}
           grande

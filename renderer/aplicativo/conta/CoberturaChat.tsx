@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { Marca } from '../../base/desenhos/Marca'
 import { EntradaDaChave } from './EntradaDaChave'
+import { OQueEAChave } from './OQueE'
 import './cobertura-chat.css'
 
 /** Lies over the chat while nothing on this machine reaches Claude, so that nobody writes to an agent that can't answer. */
@@ -18,6 +19,7 @@ export function CoberturaChat({ onConectado }: { onConectado: () => void }) {
         o Mivo roda o Claude na sua máquina, com a sua conta. o projeto, o código e as credenciais não saem
         daqui.
       </p>
+      <OQueEAChave />
       <EntradaDaChave
         campo={campo}
         grande

@@ -12,6 +12,7 @@ export function ListaDeAvisos() {
   const pilha = useRef<HTMLDivElement>(null)
   const lista = useAvisos()
   useQueda(pilha)
+  useLugar(pilha)
   useEffect(() => {
     window.addEventListener('keydown', desfazer)
     return () => window.removeEventListener('keydown', desfazer)
@@ -56,6 +57,19 @@ function desfazer(evento: KeyboardEvent): void {
   aceitar(aviso)
 }
 
+/** Tells the style sheets how much room the notices take, from the window's lower edge. */
+function useLugar(pilha: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const { current } = pilha
+    const observador = new ResizeObserver(() => {
+      const altura = current!.offsetHeight
+      document.documentElement.style.setProperty('--avisos', `${altura && altura + MARGEM}px`)
+    })
+    observador.observe(current!)
+    return () => observador.disconnect()
+  }, [pilha])
+}
+
 /** When a notice goes, those above it slide down instead of jumping. */
 function useQueda(pilha: RefObject<HTMLElement | null>): void {
   const alturas = useRef(new Map<HTMLElement, number>())
@@ -65,12 +79,13 @@ function useQueda(pilha: RefObject<HTMLElement | null>): void {
     alturas.current = new Map([...avisos].map(aviso => [aviso, alturaNaPilha(aviso)]))
     for (const [aviso, altura] of alturas.current) {
       const queda = (antes.get(aviso) ?? altura) - altura
-      // Farther than that, the whole pile lies elsewhere: on another screen, or beside a dialog.
-      if (queda && Math.abs(queda) < innerHeight / 3)
-        aviso.animate({ translate: [`0 ${-queda}px`, '0 0'] }, { duration: 160, easing: CURVA })
+      if (queda) aviso.animate({ translate: [`0 ${-queda}px`, '0 0'] }, { duration: 160, easing: CURVA })
     }
   })
 }
+
+/** Between the notices and the window's edge. */
+const MARGEM = 18
 
 const CURVA = 'cubic-bezier(0.2, 0.8, 0.2, 1)'
 

@@ -6,6 +6,8 @@ export interface Aviso {
   id: number
   texto: string
   tom: 'ok' | 'erro' | 'trabalho'
+  /** What it is about. Notices with something to do have none: each is for itself. */
+  assunto?: string
   acao?: Acao
 }
 
@@ -30,8 +32,9 @@ export const avisos = new Observavel<readonly Aviso[]>([])
 
 export const useAvisos = () => useObservavel(avisos)
 
-export function avisar(texto: string, tom: Aviso['tom'] = 'ok'): void {
-  mostrar({ texto: tom === 'erro' ? comMotivo(texto) : texto, tom })
+/** A notice takes the place of an older one about the same: by default, one that says the same. */
+export function avisar(texto: string, tom: Aviso['tom'] = 'ok', assunto = texto): void {
+  mostrar({ texto: tom === 'erro' ? comMotivo(texto) : texto, tom, assunto })
 }
 
 /** A notice of something done, with what can be done about it. Answers its id. */
@@ -39,9 +42,22 @@ export const oferecer = (texto: string, acao: Acao): number => mostrar({ texto, 
 
 function mostrar(aviso: Omit<Aviso, 'id'>): number {
   const id = ++ultimoId
-  avisos.mudar([...avisos.valor, { id, ...aviso }].slice(-MAX_AVISOS))
-  setTimeout(() => dispensar(id), Math.max(VIDA_MS, aviso.texto.length * LEITURA_MS))
+  const { texto, assunto } = aviso
+  const antes = avisos.valor
+  const superado = antes.findIndex(
+    outro => assunto && outro.assunto === assunto && (outro.texto === texto || outro.tom !== 'erro'),
+  )
+  const novo = { id, ...aviso }
+  avisos.mudar(superado < 0 ? [...comLugar(antes), novo] : antes.with(superado, novo))
+  setTimeout(() => dispensar(id), Math.max(VIDA_MS, texto.length * LEITURA_MS))
   return id
+}
+
+/** The notices with room for one more. An error keeps its time for as long as something else can go. */
+function comLugar(antes: readonly Aviso[]): readonly Aviso[] {
+  if (antes.length < MAX_AVISOS) return antes
+  const sai = antes.find(({ tom }) => tom !== 'erro') ?? antes[0]
+  return antes.filter(aviso => aviso !== sai)
 }
 
 export function dispensar(id: number): void {

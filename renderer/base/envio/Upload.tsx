@@ -34,7 +34,8 @@ export function Upload(props: Props) {
     const ultimo = enviados.at(-1)
     if (!ultimo) return
     const quantos = enviados.length
-    avisar(quantos === 1 ? `${ultimo.caminho} enviado` : `${quantos} arquivos enviados para ${pasta}`)
+    const feito = quantos === 1 ? `${ultimo.caminho} enviado` : `${quantos} arquivos enviados para ${pasta}`
+    avisar(feito, 'ok', 'envio')
     onEnviado(ultimo.arquivo, ultimo.endereco)
   }
 

@@ -40,7 +40,9 @@ export async function baixarObjeto(objeto: Objeto3D): Promise<void> {
         : await mivo.tresd.baixar({ uid, formato: formatos[0]!.id, nome, autor, autorUrl, licenca })
     if (!feito.ok) return avisar(feito.motivo || 'não deu para baixar', 'erro')
     await lerBaixados()
-    avisar(`${nome} baixado — ${pl(feito.arquivos, 'arquivo', 'arquivos')}, com o crédito do autor junto`)
+    // Counted as in the list, which also has the author's credit.
+    const { arquivos } = baixados.valor.find(({ id }) => id.toLowerCase() === uid.toLowerCase()) ?? feito
+    avisar(`${nome} baixado — ${pl(arquivos, 'arquivo', 'arquivos')}, com o crédito do autor junto`)
   } catch {
     avisar('não deu para baixar', 'erro')
   } finally {

@@ -43,7 +43,7 @@ export function BarraChat(props: Props) {
   function escolherModelo({ id, nome }: Modelo) {
     fechar()
     onModelo(id)
-    avisar(`modelo agora é ${nome}`)
+    avisar(`modelo agora é ${nome}`, 'ok', 'modelo')
   }
   function escolherComando({ texto }: Comando) {
     fechar()

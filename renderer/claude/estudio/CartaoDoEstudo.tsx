@@ -2,10 +2,9 @@ import { useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { Estudo } from '../../../shared/registros/estudio'
 import { recarregar as recarregarSites, siteAberto } from '../../aplicativo/estado'
-import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Confirmar } from '../../base/controles/Confirmar'
-import { pedir, tirar } from './pedir'
+import { contar, pedir, tirar } from './pedir'
 import { Quadro } from './Quadro'
 
 /** What every card of a study has to know. */
@@ -55,7 +54,7 @@ export function CartaoDoEstudo(props: Props) {
     const feito = await pedir(mivo.estudio.virarSite(projectId, id, nome))
     onVirando(false)
     if (!feito) return
-    avisar(`"${feito.projeto.name}" criado a partir desta variação`)
+    contar(`"${feito.projeto.name}" criado a partir desta variação`)
     await recarregarSites()
     // A person who has gone elsewhere meanwhile isn't brought to the new site.
     if (cartao.current) siteAberto.mudar(feito.projeto)
@@ -66,7 +65,7 @@ export function CartaoDoEstudo(props: Props) {
     const posto = await pedir(mivo.estudio.aplicar(projectId, id))
     setFazendo(null)
     if (!posto) return
-    avisar(`${posto.pagina} agora é esta variação`)
+    contar(`${posto.pagina} agora é esta variação`)
     onMudouSite()
   }
 
@@ -74,7 +73,7 @@ export function CartaoDoEstudo(props: Props) {
     setFazendo('guardando')
     const salvo = await pedir(mivo.estudio.salvarModelo(projectId, id, nome))
     setFazendo(null)
-    if (salvo) avisar(`guardado como modelo: ${titulo}`)
+    if (salvo) contar(`guardado como modelo: ${titulo}`)
     await recarregar()
   }
 
@@ -115,7 +114,11 @@ export function CartaoDoEstudo(props: Props) {
         <Botao
           tom="quieto"
           sobre={idDoTitulo}
-          data-dica={outroRefinado && !refinado ? 'com Shift, junta esta à que já está escolhida' : undefined}
+          data-dica={
+            outroRefinado && !refinado
+              ? 'com Shift, junta esta à que já está escolhida'
+              : 'desenha outras a partir desta, com o que você pedir'
+          }
           onClick={({ shiftKey }) => onRefinar(shiftKey)}
         >
           refinar

@@ -9,6 +9,7 @@ import { focarCampo } from './campo'
 import { Estudos } from './Estudos'
 import { EstudosGuardados } from './EstudosGuardados'
 import { Pedido } from './Pedido'
+import { contar } from './pedir'
 import { Referencias } from './Referencias'
 import { useListas } from './useListas'
 import './estudio.css'
@@ -44,7 +45,7 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
     if (outros.length === MAX_REFINADOS)
       return avisar(`dá para juntar até ${MAX_REFINADOS} variações`, 'trabalho')
     setRefinando([...outros, id])
-    avisar('escreva o que mudar e peça de novo')
+    contar('escreva o que mudar e peça de novo')
     focarCampo()
   }
 

@@ -1,9 +1,8 @@
 import { useId, useState } from 'react'
 import type { EstudoGuardado } from '../../../shared/registros/estudio'
-import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Confirmar } from '../../base/controles/Confirmar'
-import { pedir, tirar } from './pedir'
+import { contar, pedir, tirar } from './pedir'
 
 type Props = {
   projectId: string
@@ -38,7 +37,7 @@ function Guardado({ projectId, guardado: { id, titulo }, recarregar, onMudouSite
     const posto = await pedir(mivo.estudio.usarModelo(projectId, id))
     setUsando(false)
     if (!posto) return
-    avisar(`${posto.pagina} agora é este modelo`)
+    contar(`${posto.pagina} agora é este modelo`)
     onMudouSite()
   }
   async function esquecer() {
@@ -49,7 +48,13 @@ function Guardado({ projectId, guardado: { id, titulo }, recarregar, onMudouSite
   return (
     <li tabIndex={-1}>
       <span id={idDoTitulo}>{titulo}</span>
-      <Botao tom="elo" sobre={idDoTitulo} ocupado={usando} onClick={usar}>
+      <Botao
+        tom="elo"
+        sobre={idDoTitulo}
+        data-dica="substitui a página aberta do site que está aberto agora"
+        ocupado={usando}
+        onClick={usar}
+      >
         usar
       </Botao>
       <Botao tom="elo" sobre={idDoTitulo} onClick={() => setTirando(true)}>

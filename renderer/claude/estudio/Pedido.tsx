@@ -13,6 +13,7 @@ import type { Conversa } from '../chat/conversa'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
 import { Andamento } from './Andamento'
 import { CAMPO, focarCampo, pedidoDe } from './campo'
+import { contar } from './pedir'
 import { useDesenho } from './useDesenho'
 
 const QUANTAS = ['2', '3', '4'].map(valor => ({ valor, texto: valor }))
@@ -43,7 +44,7 @@ export function Pedido({ conversa, ajustes, referencias, refinados, onDoZero }: 
     if (!resposta.ok) return avisar(resposta.motivo || 'não deu', 'erro')
     onDoZero()
     const foram = resposta.referencias
-    avisar(`pedido no chat ${foram ? `com ${foram} referência(s)` : '— sem referências, só o texto'}`)
+    contar(`pedido no chat ${foram ? `com ${foram} referência(s)` : '— sem referências, só o texto'}`)
   }
 
   return (

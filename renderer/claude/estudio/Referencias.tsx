@@ -1,12 +1,11 @@
 import { type FormEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { ReferenciaDoEstudio } from '../../../shared/registros/estudio'
-import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
 import { IconeFechar } from '../../base/controles/icones'
 import { AreaDeEnvio } from '../../base/envio/AreaDeEnvio'
 import { imagensColadas, mandarImagem } from './imagens'
-import { pedir, tirar } from './pedir'
+import { contar, pedir, tirar } from './pedir'
 import './referencias.css'
 
 type Props = {
@@ -105,7 +104,7 @@ function PorLink({ projectId, recarregar }: Omit<Props, 'referencias'>) {
     setVisitando(false)
     if (!lido) return
     setLink('')
-    avisar(`li a estrutura de ${lido.url}`)
+    contar(`li a estrutura de ${lido.url}`)
     await recarregar()
   }
 

@@ -1,6 +1,9 @@
 import type { Resultado } from '../../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 
+/** Says what was done last in the Studio, in place of what was done before. */
+export const contar = (feito: string): void => avisar(feito, 'ok', 'estúdio')
+
 /** Answers what was asked for, or null after telling the person why it wasn't done; `senao` is said when nobody knows why. */
 export async function pedir<Certo>(
   pedido: Promise<Resultado<Certo>>,

@@ -61,12 +61,12 @@ export function BibliotecaDeSkills() {
       if (item.baixada) {
         const { id, ativa } = item.skill
         await mivo.bibliotecaSkills.alternar(id, !ativa)
-        avisar(`"${nome}" ${ativa ? 'desligada' : 'ligada em todos os sites'}`)
+        avisar(`"${nome}" ${ativa ? 'desligada' : 'ligada em todos os sites'}`, 'ok', 'skills')
       } else {
         const nova = await trazer(item.skill)
         if (!nova) return
         await mivo.bibliotecaSkills.alternar(nova.id, true)
-        avisar(`"${nome}" ligada — vale em todos os seus sites`)
+        avisar(`"${nome}" ligada — vale em todos os seus sites`, 'ok', 'skills')
       }
       await lerSkills()
     } catch {

@@ -32,7 +32,15 @@ export function Destinos({ hospedagem, alvo, form, onForm }: Props) {
           pronto na pasta “deploy”.
         </p>
       )}
-      {alvos.length === 0 && !form && <p className="miudo">nenhum destino configurado ainda.</p>}
+      {alvos.length === 0 && !form && (
+        <>
+          <p className="miudo">nenhum destino configurado ainda.</p>
+          <p className="miudo">
+            o destino é a sua hospedagem: o serviço, pago por mês, que mostra o site a quem visita. ela também
+            vende o domínio, o endereço que se digita no navegador.
+          </p>
+        </>
+      )}
       {alvos.length > 0 && (
         <div className="hospedagem-alvos" role="radiogroup" aria-label="onde publicar">
           {alvos.map(cada => (

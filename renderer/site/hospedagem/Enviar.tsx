@@ -65,6 +65,9 @@ export function Enviar({ hospedagem, alvo, onForm }: Props) {
       </div>
       <Progresso hospedagem={hospedagem} />
       {recado && recado.de !== 'testar' && <Recado {...recado} onForm={onForm} />}
+      {recado?.de === 'publicar' && recado.tom === 'ok' && !peloAgente && (
+        <p className="miudo">para vê-lo como quem visita, digite o endereço do site no navegador.</p>
+      )}
     </Secao>
   )
 }

@@ -95,6 +95,12 @@ export function FormAlvo({ projectId, alvos, pedido, onMudarOutro, onMudou, onSa
       {!pedido.mudar && (
         <Segmentado nome="tipo de destino" opcoes={TIPOS} valor={tipo} onEscolher={setTipo} />
       )}
+      {tipo === 'ftp' && !pedido.mudar && (
+        <p className="miudo">
+          a hospedagem manda estes dados por e-mail quando você a contrata. eles também estão no painel dela,
+          em “contas de FTP”.
+        </p>
+      )}
       <Campo
         autoFocus={!naSenha}
         aria-label="nome do destino"

@@ -64,6 +64,7 @@ function Passos({ hospedagem }: { hospedagem: Hospedagem }) {
           </Botao>
         }
       >
+        {!build && <p className="miudo">prepara os arquivos do site para a internet.</p>}
         <div role="status">{build && <Pesagem {...build} />}</div>
       </Secao>
       <Secao titulo="2 · CONFERIR">

@@ -34,6 +34,7 @@ export function SecaoDominio({ projectId }: { projectId: string }) {
 
   return (
     <Secao titulo="CONECTAR DOMÍNIO">
+      <p className="miudo">confere se quem digita o endereço do site no navegador chega à sua hospedagem.</p>
       <form className="hospedagem-dominio" onSubmit={checar}>
         <Campo
           aria-label="domínio"

@@ -49,7 +49,7 @@ async function processar(projectId: string, pasta: string): Promise<void> {
   const { imagens } = fotos.valor
   const terminar = (texto: string, tom: 'ok' | 'erro', prontas = imagens) => {
     fotos.mudar({ convertendo: false, andamento: null, recado: { texto, tom }, imagens: prontas })
-    avisar(texto, tom)
+    avisar(texto, tom, 'envio')
   }
 
   fotos.mudar({ convertendo: true, andamento: null, recado: null, imagens })

@@ -23,6 +23,9 @@ export const ConfirmarRemocao = ({ nome, caminho, onConfirmar, onFechar }: Props
     onConfirmar={onConfirmar}
     onFechar={onFechar}
   >
+    <p className="confirmar-volta">
+      para trazê-lo de volta, com a conversa e o histórico, use “abrir site” e escolha esta pasta:
+    </p>
     <p className="confirmar-caminho mono">{caminho}</p>
   </Confirmar>
 )

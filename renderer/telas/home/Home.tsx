@@ -140,6 +140,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
             <div className="fila palco-botoes">
               <Botao
                 tamanho="medio"
+                dica="um dos seus sites, ou um que está em outra pasta"
                 disabled={ocupado !== null && ocupado !== 'abrir'}
                 ocupado={ocupado === 'abrir'}
                 onClick={() => setEscolhendo(true)}

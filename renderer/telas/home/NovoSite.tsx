@@ -71,9 +71,14 @@ export function NovoSite({ modo, inicial, onConfirmar, onFechar }: Props) {
   return (
     <Dialogo titulo={titulo} texto={frase} onFechar={onFechar}>
       <form className="novo-site" onSubmit={enviar}>
-        <label htmlFor={id} className="legenda">
-          NOME DO SITE
-        </label>
+        <div className="novo-site-rotulo">
+          <label htmlFor={id} className="legenda">
+            NOME DO SITE
+          </label>
+          <span role="status" className="miudo">
+            {texto.length >= MAX_NOME && `chegou a ${MAX_NOME} letras, o máximo`}
+          </span>
+        </div>
         <Campo
           id={id}
           tamanho="grande"

@@ -50,7 +50,7 @@ export interface PolicyDecision {
 
 export const WRITE_TOOLS: readonly string[] = ['Write', 'Edit', 'MultiEdit', 'NotebookEdit']
 const READ_TOOLS = ['Read', 'Glob', 'Grep']
-const SHELL_TOOLS = ['Bash', 'PowerShell']
+export const SHELL_TOOLS: readonly string[] = ['Bash', 'PowerShell']
 /** "TaskStop" is the name by which newer agents call "KillShell". */
 const SEM_EFEITO = ['TodoWrite', 'BashOutput', 'KillShell', 'TaskStop']
 const WEB_TOOLS = ['WebFetch', 'WebSearch']

@@ -89,6 +89,7 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, mcpServers =
         aprovacoes,
         taint: new ExternalContentTracker(),
         onLedger,
+        onComando: () => {},
         onEscrita: () => {},
         onError: () => {},
         ...deps,

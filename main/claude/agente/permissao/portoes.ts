@@ -23,6 +23,7 @@ import {
   type PolicyContext,
   type PolicyDecision,
   pathArg,
+  SHELL_TOOLS,
   type ToolCall,
   textoEscrito,
   WRITE_TOOLS,
@@ -82,6 +83,8 @@ export interface PortaoDeps {
   aprovacoes: Aprovacoes
   taint: ExternalContentTracker
   onLedger: (linha: NovaLinha) => void
+  /** The agent asks to run a command. */
+  onComando: () => void
   /** A file of the site has just been written. */
   onEscrita: (arquivo: string) => void
   /** Told why the gate itself failed, with secrets masked. */
@@ -89,10 +92,11 @@ export interface PortaoDeps {
 }
 
 function createPreToolUseGate(deps: PortaoDeps): HookCallback {
-  const { context, aprovacoes, taint, onLedger, onError } = deps
+  const { context, aprovacoes, taint, onLedger, onComando, onError } = deps
 
   async function julgar(call: ToolCall, toolUseId: string): Promise<SyncHookJSONOutput> {
     const decision = await evaluate(call, context)
+    if (decision.verdict === 'ask' && SHELL_TOOLS.includes(call.name)) onComando()
     onLedger(linhaDaDecisao(call, decision, taint.turnTainted))
     if (decision.external) taint.mark()
     switch (decision.verdict) {

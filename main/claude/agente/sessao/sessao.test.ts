@@ -323,9 +323,10 @@ test('stop ends a turn at any moment, without an error and without holding up th
   await ate(() => !sessao.running)
   expect([tipos(conversa), modelo.pedidos]).toEqual([['resultado'], []])
 
-  sessao.send('no meio')
+  for (const texto of ['no meio', 'na fila']) sessao.send(texto, texto)
   await ate(() => dito(conversa) === 'um')
   sessao.interrupt()
+  expect(conversa.devolvidos).toEqual(['na fila'])
   sessao.send('depois')
   await ate(() => fins.length === 2)
   expect(fins.map(({ resultado }) => resultado.erro)).toEqual([null, null])
@@ -333,15 +334,25 @@ test('stop ends a turn at any moment, without an error and without holding up th
   expect(dito(conversa)).toBe('um|umdois|')
 })
 
-test('a request that is stopped while the agent starts is never sent', async () => {
+test('who stops an agent that is still starting waits for nothing, and the request is never sent', async () => {
   // A connector that doesn't answer keeps the agent from beginning.
   const mudo = { command: process.execPath, args: ['-e', 'setInterval(() => {}, 1000)'], alwaysLoad: true }
-  const conversa = abrir({ mcpServers: { mudo } })
-  conversa.sessao.send('faça')
+  const conversa = abrir(() => (conversa.retomadas.length > 1 ? {} : { mcpServers: { mudo } }))
+  const { sessao, fins } = conversa
+  modelo.responder = () => ({ texto: 'oi' })
+  sessao.send('faça', 'faça')
   await ate(() => conversa.pids.length)
-  conversa.sessao.interrupt()
-  await ate(() => !conversa.sessao.running)
-  expect([tipos(conversa), modelo.pedidos]).toEqual([['resultado'], []])
+  sessao.interrupt()
+  expect([tipos(conversa), sessao.running, conversa.devolvidos]).toEqual([['resultado'], false, ['faça']])
+
+  // The next one waits until that agent is gone, and can be stopped as well.
+  sessao.send('de novo')
+  sessao.interrupt()
+  expect([tipos(conversa), sessao.running]).toEqual([['resultado', 'resultado'], false])
+  sessao.send('outra coisa')
+  await ate(() => fins.length)
+  expect([modelo.pedidos.length, ouvidas().includes('outra coisa')]).toEqual([1, true])
+  expect(ouvidas()).not.toContain('faça')
 })
 
 const vive = (pid: number) => {

@@ -46,15 +46,13 @@ interface Agente {
   query: Query
   mensagens: AsyncQueue<SDKUserMessage>
   tradutor: Tradutor
-  /** Ends its process, which may take some seconds. */
-  encerrar: () => void
   /** It has begun a turn: if it ends from now on, that has nothing to do with how it started. */
   subiu: boolean
   /** What the conversation has cost up to the last result; null when that can't be known. */
   gasto: Totais | null | Promise<Totais | null>
 }
 
-/** How long a turn that was told to stop may take to do so before its agent is ended. */
+/** How long a turn that was told to stop may take to tell its end, with what it has cost, before its agent is ended. */
 const PACIENCIA_MS = 2_000
 
 /** The end of a turn that was stopped by force or before it began: there is nothing to book. */
@@ -78,6 +76,8 @@ export class AgentSession {
   private readonly fila: Mensagem[] = []
   private turno: Turno | null = null
   private agente: Agente | null = null
+  /** Ends the agent, running or still being started. Its process may take some seconds, and until then there is no other. */
+  private fim: AbortController | null = null
   private conversa: string | null
   private vida = Promise.resolve()
   private encerrada = false
@@ -91,9 +91,9 @@ export class AgentSession {
     return this.conversa
   }
 
-  /** Whether a turn is under way. */
+  /** Whether a turn is under way, or about to begin. */
   get running(): boolean {
-    return this.turno !== null
+    return this.turno !== null || this.fila.length > 0
   }
 
   /**
@@ -112,15 +112,20 @@ export class AgentSession {
     this.seguir()
   }
 
-  /** Stops the running turn. What waits behind it goes on. */
+  /** Stops the running turn. What waits behind it goes back to the person, who wants the agent to rest. */
   interrupt(): void {
-    const { turno, agente } = this
-    if (!turno || turno.parando) return
-    turno.parando = setTimeout(() => this.agente?.encerrar(), PACIENCIA_MS)
+    const { turno } = this
+    const naFila = this.fila.splice(0)
+    this.entregar(naFila)
+    if (turno?.parando) return
+    if (!turno) {
+      if (naFila.length) this.deps.onEvent(PARADO)
+      return
+    }
+    turno.parando = setTimeout(this.largar, PACIENCIA_MS)
     if (turno.comecou) this.interromper()
-    // An agent that is just starting wouldn't listen, and would still send the request. One that is running is told when it
-    // begins the turn.
-    else if (!agente?.subiu) agente?.encerrar()
+    // An agent that hasn't begun may be waiting for something, and wouldn't listen.
+    else this.largar()
   }
 
   /** Resolves when the agent's process is gone. What it hasn't begun goes back to the person. */
@@ -128,8 +133,14 @@ export class AgentSession {
     this.devolver(...this.fila.splice(0))
     this.encerrada = true
     if (this.turno) this.interrupt()
-    else this.agente?.encerrar()
+    else this.fim?.abort()
     await this.vida
+  }
+
+  /** Ends a turn together with its agent. Nobody waits until that is gone, but the next message. */
+  private largar = (): void => {
+    this.fim?.abort()
+    this.encerrarTurno(PARADO)
   }
 
   private interromper = (): void => void this.agente?.query.interrupt().catch(() => {})
@@ -137,7 +148,7 @@ export class AgentSession {
   /** Gives the agent the next message, if it is free. */
   private seguir(): void {
     const [mensagem] = this.fila
-    if (this.turno || !mensagem) return
+    if (this.turno || !mensagem || this.fim?.signal.aborted) return
     this.fila.shift()
     this.tarefa = mensagem.tarefa
     this.turno = { comecou: false, mensagem }
@@ -156,9 +167,11 @@ export class AgentSession {
   /** An agent from its start to its end, and whatever follows from how it ended. */
   private async viver(mensagem: Mensagem, conversas = this.tentativas()): Promise<void> {
     const [retomar = null, ...outras] = conversas
-    const erro = await this.rodar(mensagem, retomar)
+    const fim = (this.fim = new AbortController())
+    const erro = await this.rodar(mensagem, retomar, fim)
     const { agente, turno } = this
     this.agente = null
+    this.fim = null
     if (turno?.parando) this.encerrarTurno(PARADO)
     else if (turno?.comecou) this.encerrarTurno(eventoDeErro(erroLegivel('interrompido')))
     else if (turno) {
@@ -179,7 +192,7 @@ export class AgentSession {
   }
 
   /** Answers why the agent ended. */
-  private async rodar(mensagem: Mensagem, retomar: string | null): Promise<string> {
+  private async rodar(mensagem: Mensagem, retomar: string | null, fim: AbortController): Promise<string> {
     const mensagens = new AsyncQueue<SDKUserMessage>()
     const espera = new Espera(frase => {
       if (this.turno) this.turno.esperando = true
@@ -192,19 +205,18 @@ export class AgentSession {
         this.deps.buildOptions(retomar),
       ])
       comOpcoes = true
-      if (this.turno?.parando) return ''
-      const abortController = new AbortController()
+      if (fim.signal.aborted) return ''
       const agente: Agente = {
-        query: query({ prompt: mensagens, options: { ...options, abortController } }),
+        query: query({ prompt: mensagens, options: { ...options, abortController: fim } }),
         mensagens,
         tradutor: new Tradutor(this.interromper),
-        encerrar: () => abortController.abort(),
         subiu: false,
         gasto: retomar ? totaisGravados(retomar, options.env) : SEM_GASTO,
       }
       this.agente = agente
       mensagens.push(daPessoa(mensagem))
       for await (const m of agente.query) {
+        if (fim.signal.aborted) continue // Its turn is over.
         espera.acompanhar(m)
         if (m.type === 'result') await this.terminar(agente, m)
         else this.acompanhar(agente, m)
@@ -226,7 +238,6 @@ export class AgentSession {
       this.turno = { ...(this.turno ?? SEM_MENSAGEM), comecou: true }
       this.conversa = m.session_id
       this.deps.onServidores(estadoDosServidores(m.mcp_servers))
-      if (this.turno.parando) this.interromper()
     }
     for (const evento of agente.tradutor.traduzir(m)) {
       if (this.turno && evento.type === 'delta' && evento.text.trim()) this.turno.respondido = true
@@ -253,14 +264,17 @@ export class AgentSession {
       resultado,
       consumos: consumosDoTurno(antes.modelos, total.modelos),
     })
-    if (this.encerrada || !this.conversa) agente.encerrar()
+    if (this.encerrada || !this.conversa) this.fim?.abort()
     else this.seguir()
   }
 
   /** Gives back the request that is under way, if it was never answered, and those behind it that won't be tried. */
   private devolver(...outras: Mensagem[]): void {
     if (this.encerrada) return
-    const mensagens = [this.turno && semResposta(this.turno), ...outras]
+    this.entregar([this.turno && semResposta(this.turno), ...outras])
+  }
+
+  private entregar(mensagens: (Mensagem | null)[]): void {
     const pedidos = mensagens.flatMap(mensagem => mensagem?.pedido || [])
     if (pedidos.length) this.deps.onDevolver(pedidos.join('\n\n'))
   }

@@ -40,7 +40,7 @@ export const daPessoa = ({ conteudo: content }: Pick<Mensagem, 'conteudo'>): SDK
 })
 
 /** What the person would have to write again if the turn ended now. */
-export function semResposta({ mensagem, parando, respondido, esperando }: Turno): Mensagem | null {
-  // Who stops a turn that only waits wants to try again, and who stops any other wants something else.
-  return respondido || (parando && !esperando) ? null : mensagem
+export function semResposta({ comecou, mensagem, parando, respondido, esperando }: Turno): Mensagem | null {
+  // Who stops a turn before it begins, or while it only waits, wants to try again. Who stops any other wants something else.
+  return respondido || (parando && comecou && !esperando) ? null : mensagem
 }

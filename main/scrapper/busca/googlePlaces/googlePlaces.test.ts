@@ -72,10 +72,15 @@ test('only a key without access to websites does without them, and what came bef
 })
 
 test.each([
-  ['chave', 'esta chave não vale — API key not valid. Please pass a valid API key.', 0],
+  [
+    'chave',
+    'esta chave não vale. copie-a inteira no Google Cloud e cole de novo — API key not valid. Please pass a valid API key.',
+    0,
+  ],
   // Google's own sentence names the key.
   ['suspensa', "esta chave não pode buscar lugares — Consumer 'api_key:[redigido]' has been suspended.", 0],
   ['limite', 'o projeto desta chave chegou ao limite dele — Quota exceeded for SearchTextRequest.', 0],
+  ['desconhecida', 'o Google recusou a busca — The circle is out of range.', 0],
   ['ilegivel', 'a resposta do Google não deu para ler', 1],
   ['muda', 'o Google demorou demais para responder', 1],
 ] as const)(

@@ -67,20 +67,23 @@ class SemResposta extends Error {
 
 /** What a refusal of Google's means, by the reason that it gives or else by its status. */
 const MOTIVOS = new Map([
-  ['API_KEY_INVALID', 'esta chave não vale'],
+  ['API_KEY_INVALID', 'esta chave não vale. copie-a inteira no Google Cloud e cole de novo'],
   ['SERVICE_DISABLED', 'falta ativar a Places API (New) no projeto desta chave'],
   ['BILLING_DISABLED', 'o projeto desta chave está sem faturamento'],
   ['PERMISSION_DENIED', 'esta chave não pode buscar lugares'],
   ['RESOURCE_EXHAUSTED', 'o projeto desta chave chegou ao limite dele'],
+  ['INTERNAL', 'o Google falhou. tente de novo daqui a pouco'],
+  ['UNAVAILABLE', 'o Google falhou. tente de novo daqui a pouco'],
 ])
 
 const lerMotivos = uteis(detalhe => texto(mapa(detalhe)?.reason))
 
+/** Google's own words are in English: a sentence that anybody can read comes first. */
 function mensagemDeErro(erro: Record<string, unknown> | undefined, http: number): string {
   const status = texto(erro?.status) ?? ''
   const mensagem = texto(erro?.message) || status || `HTTP ${http}`
   const motivo = [...(lerMotivos(erro?.details) ?? []), status].find(nome => MOTIVOS.has(nome))
-  return motivo ? `${MOTIVOS.get(motivo)} — ${mensagem}` : mensagem
+  return `${MOTIVOS.get(motivo ?? '') ?? 'o Google recusou a busca'} — ${mensagem}`
 }
 
 /** Errors of a connection that broke while it was in use: Google may have heard the question. */
