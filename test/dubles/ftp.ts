@@ -75,6 +75,8 @@ LoadModule mod_tls.c
 TLSEngine on
 TLSRSACertificateFile ${casa}/certificado.pem
 TLSRSACertificateKeyFile ${casa}/chave.pem
+# Or each line would begin by reading all the authorities that this machine trusts.
+TLSCACertificateFile ${casa}/certificado.pem
 `
 
 export async function servirFtp(): Promise<HostFtp> {
