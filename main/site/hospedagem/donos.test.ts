@@ -1,15 +1,16 @@
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { basename, dirname, join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import { desviar } from '../../../test/apoio/desviar'
+import { enviarSite, reenviarSite } from '../../../test/apoio/envio'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type HostFtp, LOGIN, SEM_FTP, servirFtp } from '../../../test/dubles/ftp'
 import { andar } from '../../base/disco/arvore'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { guardarAlvo } from './alvos'
-import { enviarSite, interrompidos, reenviarSite, releasesNaTela } from './hospedagem'
+import { interrompidos, releasesNaTela } from './hospedagem'
 
 // Trying again over a new line waits longer each time.
 vi.mock('node:timers/promises', () => ({ setTimeout: async () => {} }))
@@ -171,11 +172,32 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
 
     expect(await enviar(true)).toEqual(pronto)
     expect(await ver('public_html')).toEqual({ ...antes, 'index.html': 'dois', 'precos.html': 'um' })
-    expect(enviados.sort()).toEqual(['contato.php', 'index.html', 'precos.html'])
+    expect(enviados.sort()).toEqual(['index.html', 'precos.html'])
     expect(await enviar()).toEqual(pronto)
 
     await rm(join(deploy, 'mensagens.txt'))
     expect(await enviar()).toMatchObject({ vaiApagar: { nomes: ['mensagens.txt'] } })
+  })
+
+  test('a price that a client has changed is noticed by its time, and a host that has moved isn’t taken for a client', async () => {
+    const [deploy, la] = [join(copia('Padaria'), 'deploy'), join(ftp.pasta, 'public_html')]
+    const paginas = ['index.html', 'precos.html', 'contato.html']
+    const enviar = () => enviarSite(copia('Padaria'), destino(alvo()))
+    const mudarHora = () => Promise.all(paginas.map(rel => utimes(join(la, rel), 1e9, 1e9)))
+    await escrever(deploy, paginas, 'R$ 10')
+    await enviar()
+    await escrever(la, ['precos.html'], 'R$ 12')
+    await mudarHora()
+    expect(await enviar()).toEqual({ ok: false, vaiApagar: { nomes: ['precos.html'], mais: 0 } })
+
+    await escrever(la, ['precos.html'], 'R$ 10')
+    await mudarHora()
+    const levados: string[] = []
+    ftp.aoPedir = comando => {
+      if (/^(STOR|RETR)/.test(comando)) levados.push(comando.slice(0, 4))
+    }
+    for (let vez = 0; vez < 2; vez++) expect(await enviar()).toEqual({ ok: true, arquivos: 3 })
+    expect(levados).toEqual(['RETR', 'RETR', 'RETR'])
   })
 
   test('nobody is asked about what an earlier version of Mivo has published', async () => {
@@ -200,8 +222,8 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     await reenviarSite(copia('Padaria'), ultima!.id, destino(site))
     expect(await noAr()).toEqual([['ftp', 'previa'], []])
 
-    ftp.aoPedir = comando => /^RNFR .*inteiro\/index.html/.test(comando) && '550 não'
-    await publicar('Padaria', site)
+    ftp.aoPedir = comando => /^RNFR .*inteiro\/b.css/.test(comando) && '550 não'
+    await publicar('Padaria', site, false, 'b.css')
     expect(await noAr()).toEqual([['ftp', 'previa'], []])
     ftp.aoPedir = () => {}
     await publicar('Loja', site, true)
@@ -215,10 +237,10 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     await publicar('Padaria')
     let perdida = false
     ftp.aoPedir = comando => {
-      perdida ||= /^RNTO .*html\/index/.test(comando)
+      perdida ||= /^RNTO .*html\/b.css/.test(comando)
       return perdida && 'cortar antes'
     }
-    await publicar('Padaria')
+    await publicar('Padaria', alvo(), false, 'b.css')
     ftp.aoPedir = () => {}
     await guardarAlvo(copia('Padaria'), alvo('/loja'))
     await guardarAlvo(copia('Padaria'), alvo('public_html', 'de-novo'))

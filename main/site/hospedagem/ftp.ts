@@ -182,7 +182,7 @@ export class PastaNoHost {
 
   async enviar(arquivo: string, rel: string, linha: Client): Promise<void> {
     const { size } = await stat(arquivo)
-    await linha.uploadFrom(size ? arquivo : vazio(), this.em(rel))
+    await linha.uploadFrom(size || !linha.ftp.hasTLS ? arquivo : vazio(), this.em(rel))
   }
 
   async buscar(rel: string, arquivo: string, linha: Client): Promise<void> {

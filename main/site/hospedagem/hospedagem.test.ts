@@ -5,6 +5,7 @@ import { Client, type FileInfo } from 'basic-ftp'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { ProgressoDoEnvio } from '../../../shared/registros/hospedagem'
 import { desviar } from '../../../test/apoio/desviar'
+import { enviarSite, reenviarSite } from '../../../test/apoio/envio'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import {
   type HostFtp,
@@ -20,9 +21,8 @@ import { usarPastaDeDados } from '../../base/disco/dados'
 import { guardarAlvo } from './alvos'
 import {
   type Destino,
-  enviarSite,
+  enviarSite as enviarSemEsperar,
   interrompidos,
-  reenviarSite,
   releasesNaTela,
   testarFtp,
 } from './hospedagem'
@@ -128,8 +128,8 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
         enviados,
         total: 5,
       })),
-      // "assets/app-2.css", "novidades" and three that replace what is there; then the old site's leftovers go.
-      ...[1, 2, 3, 4, 5, 5].map(enviados => ({
+      // "assets/app-2.css", "novidades" and three that replace what is there.
+      ...[1, 2, 3, 4, 5].map(enviados => ({
         fase: 'trocando',
         detalhe: expect.any(String),
         enviados,
@@ -208,7 +208,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     return { ...site, 'index.html': Object.keys(site).join('\n') }
   }
   test.each([
-    ['nothing that the first page loads', '/public_html', 1, 0],
+    ['nothing that the first page loads', '/public_html', 0.3, 0],
     ['one file for each line, where the old one has to make room,', SEM_SOBREPOR, 0.2, 4],
   ])('visitors miss %s while a new site comes', async (_, remoteDir, escala, max) => {
     const pasta = join(ftp.pasta, remoteDir)
@@ -441,12 +441,59 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     }
   })
 
+  test('a site is published as soon as visitors see it, and the next upload there waits until all is tidied up', async () => {
+    await escrever(join(ftp.pasta, 'public_html'), { 'index.php': 'um', 'velha.css': 'um' })
+    await construir(NOVO)
+    const logins: string[] = []
+    let soltar = () => {}
+    const solta = new Promise<void>(pronto => {
+      soltar = pronto
+    })
+    ftp.aoPedir = async comando => {
+      if (comando.startsWith('USER')) logins.push(comando)
+      if (/^DELE .*velha/.test(comando)) await solta
+    }
+    expect(await enviarSemEsperar(realRoot, destino())).toEqual({ ok: true, arquivos: 5 })
+    expect(await noAr()).toEqual({ ...NOVO, 'velha.css': 'um' })
+    expect(await releasesNaTela(realRoot)).toMatchObject([{ noArEm: ['Hospedagem'] }])
+
+    const seguinte = publicarSite(OUTRO)
+    // An upload that didn't wait would have logged in by the end of this one.
+    await testarFtp(destino())
+    expect(logins).toHaveLength(2)
+    soltar()
+    expect(await seguinte).toEqual({ ok: true, arquivos: 2 })
+    expect(await noHost()).toEqual(OUTRO)
+  })
+
   test.each([
-    ['pages take each other’s place', /^RNTO .*html\/sobre/],
-    ['what only the old site had still shows', /^DELE .*html\/fotos/],
+    ['Mivo’s', () => publicarSite(ANTIGO)],
+    ['somebody else’s', () => escrever(join(ftp.pasta, 'public_html'), ANTIGO)],
+  ])('what is left of an old site, %s, goes with the next upload if the line is lost', async (_, por) => {
+    await por()
+    let perdida = false
+    ftp.aoPedir = comando => {
+      perdida ||= /^(DELE|RNFR) .*html\/fotos/.test(comando)
+      return perdida && 'cortar antes'
+    }
+    expect(await publicarSite(NOVO)).toEqual({ ok: true, arquivos: 5 })
+    expect(await noAr()).toMatchObject({ ...NOVO, 'fotos/a b/[1].jpg': 'um' })
+    expect(await interrompidos(realRoot)).toEqual(new Map())
+
+    ftp.aoPedir = () => {}
+    const daCliente = { 'blog/index.html': 'de outros' }
+    await escrever(join(ftp.pasta, 'public_html'), daCliente)
+    await construir(OUTRO)
+    expect(await enviarSite(realRoot, { ...destino(), podeApagar: false })).toEqual({ ok: true, arquivos: 2 })
+    expect(await noHost()).toEqual({ ...OUTRO, ...daCliente })
+  })
+
+  test.each([
+    ['pages take each other’s place', /^RNTO .*html\/sobre/, NOVO],
+    ['the old site’s rules still hold', /^DELE .*html\/.htaccess/, OUTRO],
   ])(
     'a line that is lost for good while %s is no secret, and the next upload mends the site',
-    async (_, quando) => {
+    async (_, quando, novo) => {
       await publicarSite(ANTIGO)
       let perdida = false
       ftp.aoPedir = comando => {
@@ -454,7 +501,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
         return perdida && 'cortar antes'
       }
       eventos = []
-      const publicando = publicarSite(NOVO)
+      const publicando = publicarSite(novo)
       await vi.waitUntil(() => eventos.some(({ fase }) => fase === 'enviando'))
       expect(await enviarSite(realRoot, destino())).toMatchObject({
         erro: expect.stringMatching(/^este site/),
