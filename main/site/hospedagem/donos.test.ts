@@ -1,13 +1,18 @@
-import { mkdir, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
+import { mkdir, rm, utimes } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { basename, dirname, join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
-import { desviar } from '../../../test/apoio/desviar'
-import { enviarSite, reenviarSite } from '../../../test/apoio/envio'
-import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { type HostFtp, LOGIN, SEM_FTP, servirFtp } from '../../../test/dubles/ftp'
-import { andar } from '../../base/disco/arvore'
+import {
+  casa,
+  comHost,
+  enviarSite,
+  escrever as escreverSite,
+  ftp,
+  reenviarSite,
+  ver as verPasta,
+} from '../../../test/apoio/envio'
+import { LOGIN, SEM_FTP } from '../../../test/dubles/ftp'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { guardarAlvo } from './alvos'
 import { interrompidos, releasesNaTela } from './hospedagem'
@@ -18,38 +23,15 @@ vi.mock('node:timers/promises', () => ({ setTimeout: async () => {} }))
 const PRONTO = { ok: true, arquivos: 2 }
 
 describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : ''}`, () => {
-  let ftp: HostFtp
-  let casa: string
+  comHost()
 
-  beforeAll(async () => {
-    ftp = await servirFtp()
-    await desviar(ftp.arquivo)
-  })
-  afterAll(() => ftp.fechar())
-  beforeEach(async () => {
-    vi.spyOn(console, 'error').mockReturnValue()
-    casa = await pastaDoTeste()
-    usarPastaDeDados(join(casa, 'dados'))
-    ftp.aoPedir = () => {}
-    for (const nome of await readdir(ftp.pasta)) await rm(join(ftp.pasta, nome), { recursive: true })
-  })
-
-  async function escrever(pasta: string, arquivos: readonly string[], texto: string) {
-    for (const arquivo of arquivos.map(rel => join(pasta, rel))) {
-      await mkdir(dirname(arquivo), { recursive: true })
-      await writeFile(arquivo, texto)
-    }
-  }
+  const escrever = (pasta: string, arquivos: readonly string[], texto: string) =>
+    escreverSite(pasta, Object.fromEntries(arquivos.map(rel => [rel, texto])))
   const noHost = async (...arquivos: string[]) => {
     await escrever(ftp.pasta, arquivos, 'de outros')
     return ver()
   }
-  async function ver(pasta = ''): Promise<Record<string, string>> {
-    const achados: Record<string, string> = {}
-    for await (const { rel, caminho, tipo } of andar(join(ftp.pasta, pasta)))
-      if (tipo === 'arquivo') achados[rel] = await readFile(caminho, 'utf8')
-    return achados
-  }
+  const ver = (pasta = '') => verPasta(join(ftp.pasta, pasta))
 
   const copia = (site: string) => join(casa, site, `${site} - Copy`)
   const alvo = (remoteDir = '/public_html', id = 'ftp'): AlvoDeEnvio => ({
