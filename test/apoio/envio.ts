@@ -88,14 +88,14 @@ export async function escrever(pasta: string, site: Arquivos): Promise<void> {
   }
 }
 
-export async function construir(site: Arquivos): Promise<void> {
-  await rm(join(realRoot, 'deploy'), { recursive: true, force: true })
-  await escrever(join(realRoot, 'deploy'), site)
+export async function construir(site: Arquivos, copia = realRoot): Promise<void> {
+  await rm(join(copia, 'deploy'), { recursive: true, force: true })
+  await escrever(join(copia, 'deploy'), site)
 }
 
-export async function publicarSite(site: Arquivos, alvo?: Partial<Destino['alvo']>) {
-  await construir(site)
-  return enviarSite(realRoot, destino(alvo))
+export async function publicarSite(site: Arquivos, alvo?: Partial<Destino['alvo']>, copia = realRoot) {
+  await construir(site, copia)
+  return enviarSite(copia, destino(alvo))
 }
 
 export async function ver(pasta: string): Promise<Arquivos> {
@@ -105,8 +105,8 @@ export async function ver(pasta: string): Promise<Arquivos> {
   return achados
 }
 
-export const noHost = () => ver(join(ftp.pasta, 'public_html'))
+export const noHost = (pasta = 'public_html') => ver(join(ftp.pasta, pasta))
 
 /** What the host has in place, without what is on its way there. */
-export const noAr = async () =>
-  Object.fromEntries(Object.entries(await noHost()).filter(([rel]) => !rel.startsWith('mivo-envio/')))
+export const noAr = async (pasta?: string) =>
+  Object.fromEntries(Object.entries(await noHost(pasta)).filter(([rel]) => !rel.startsWith('mivo-envio/')))

@@ -6,6 +6,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import {
   ANTIGO,
   type Arquivos,
+  casa,
   comHost,
   escrever,
   eventos,
@@ -191,22 +192,33 @@ describe.skipIf(SEM_FTP)(`sites that replace others at a host${SEM_FTP ? ` (${SE
     ['the new site takes its place', false],
     ['the old one gets its place back', true],
   ])('wherever the line is cut while %s, that comes to its end', async (_, recusar) => {
-    await publicarSite(ANTIGO)
-    let ultima: string | undefined = ''
-    for (let vez = 1; ultima !== undefined; vez++) {
-      let mudancas = Number.NEGATIVE_INFINITY
-      ultima = undefined
-      ftp.aoPedir = (comando): Intervencao | undefined => {
-        if (/^RNTO .*envio\/inteiro$/.test(comando)) mudancas = 0
-        else if (recusar && /^RNFR .*inteiro\/index.html/.test(comando)) return '550 fica'
-        else if (/^(MKD|STOR|RNTO|DELE)/.test(comando) && ++mudancas === vez) {
-          ultima = comando
-          return vez % 2 ? 'cortar depois' : 'cortar antes'
-        }
+    /** What happens to the commands for each folder: several sites are on their way at once, as there are many places to cut. */
+    const cortes = new Map<string, (comando: string) => Intervencao | undefined>()
+    ftp.aoPedir = comando => cortes.get(comando.split('/')[1]!)?.(comando)
+
+    const cortarCada = async (primeira: number, passo: number) => {
+      const pasta = `lado-${primeira}`
+      const copia = join(casa, pasta, 'Loja - Copy')
+      const publicar = (site: Arquivos) => publicarSite(site, { remoteDir: `/${pasta}` }, copia)
+      await publicar(ANTIGO)
+      let [antes, site] = [ANTIGO, NOVO]
+      let ultima: string | undefined = ''
+      for (let vez = primeira; ultima !== undefined; vez += passo) {
+        let mudancas = Number.NEGATIVE_INFINITY
+        ultima = undefined
+        cortes.set(pasta, comando => {
+          if (/^RNTO .*envio\/inteiro$/.test(comando)) mudancas = 0
+          else if (recusar && /^RNFR .*inteiro\/index.html/.test(comando)) return '550 fica'
+          else if (/^(MKD|STOR|RNTO|DELE)/.test(comando) && ++mudancas === vez) {
+            ultima = comando
+            return vez % 2 ? 'cortar depois' : 'cortar antes'
+          }
+        })
+        expect((await publicar(site)).ok, ultima).toBe(!recusar)
+        expect(await noAr(pasta), ultima).toEqual(recusar ? antes : site)
+        if (!recusar) [antes, site] = [site, antes]
       }
-      const site = recusar || vez % 2 ? NOVO : ANTIGO
-      expect((await publicarSite(site)).ok, ultima).toBe(!recusar)
-      expect(await noAr(), ultima).toEqual(recusar ? ANTIGO : site)
     }
+    await Promise.all([1, 2, 3, 4, 5].map(primeira => cortarCada(primeira, 5)))
   })
 })
