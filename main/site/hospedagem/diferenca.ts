@@ -54,7 +54,14 @@ export async function comparar(
     const la = arquivosLa(partes, listas)
     const deVisitantes = (rel: string) =>
       temPrograma && DADOS.test(rel) && antes.get(rel)?.resumo === novos.get(rel)?.resumo
-    const lidos = await lerDuvidosos(host, antes, la, rel => FECHADO.test(rel) || deVisitantes(rel), copias)
+    const aConferir = velhos.filter(
+      ({ rel, tamanho, hora }) =>
+        hora !== undefined && la.get(rel)?.tamanho === tamanho && !FECHADO.test(rel) && !deVisitantes(rel),
+    )
+    await perguntarHoras(host, la, aConferir)
+    // Somebody may have changed a price, or the host has only moved to another machine.
+    const outraHora = aConferir.filter(({ rel, hora }) => ![hora, undefined].includes(la.get(rel)!.hora))
+    const lidos = await lerNoHost(host, outraHora, copias)
     for (const [rel, { tamanho, hora }] of la) {
       const [velho, novo] = [antes.get(rel), novos.get(rel)]
       // What others have put beside the site stays.
@@ -85,28 +92,25 @@ export async function comparar(
 
 type NoHost = Pick<Enviado, 'tamanho' | 'hora'>
 
-/**
- * Fetches what has its old size and another time: somebody may have changed a price, or the host has only moved to another
- * machine. Answers what tells the contents from others.
- */
-async function lerDuvidosos(
+/** What tells the contents of these files from others, as the host has them now. */
+async function lerNoHost(
   host: PastaNoHost,
-  antes: ReadonlyMap<string, Enviado>,
-  la: ReadonlyMap<string, NoHost>,
-  semDuvida: (rel: string) => boolean,
+  arquivos: readonly Enviado[],
   copias: string,
 ): Promise<ReadonlyMap<string, string>> {
-  const duvidosos = [...la].flatMap(([rel, { tamanho, hora }]) => {
-    const velho = antes.get(rel)
-    const outraHora = velho?.hora !== undefined && hora !== undefined && velho.hora !== hora
-    return outraHora && velho.tamanho === tamanho && !semDuvida(rel) ? rel : []
-  })
   const lidos: string[] = []
-  await host.comCada(duvidosos, async (rel, linha) => {
+  await host.comCada(arquivos, async ({ rel }, linha) => {
     if (!(await recusaDe(host.buscar(rel, join(copias, rel), linha)))) lidos.push(rel)
   })
   return new Map((await resumir(copias, lidos)).map(({ rel, resumo }) => [rel, resumo]))
 }
+
+/** Some hosts tell the times only one by one. */
+const perguntarHoras = (host: PastaNoHost, la: Map<string, NoHost>, arquivos: readonly Enviado[]) =>
+  host.comCada(
+    arquivos.filter(({ rel }) => la.get(rel)!.hora === undefined),
+    async ({ rel, tamanho }, linha) => la.set(rel, { tamanho, hora: await host.hora(rel, linha) }),
+  )
 
 /** What the host tells of the files in the folders that both sites have. */
 function arquivosLa(partes: readonly Parte[], listas: Diferenca['listas']): Map<string, NoHost> {
@@ -124,17 +128,16 @@ function arquivosLa(partes: readonly Parte[], listas: Diferenca['listas']): Map<
  * Notes when each file has arrived, by the host's clock: another time will tell of somebody else's change. To be called as soon
  * as they are in place. Nothing more is known of what has stayed there, and nobody edits photographs.
  */
-export async function comHoras(host: PastaNoHost, { novos, ficam }: Diferenca): Promise<Enviado[]> {
-  const chegados = novos.filter(({ rel }) => !ficam.has(rel) && !FECHADO.test(rel))
-  const la = new Map<string, FileInfo>()
-  await host.comCadaAteOFim([...new Set(chegados.map(({ rel }) => pastaDe(rel)))], async (pasta, linha) => {
-    for (const um of await host.listarSePuder(pasta, linha)) la.set(relDe(pasta, um.name), um)
-    return null
+export const comHoras = (host: PastaNoHost, { novos, ficam }: Diferenca): Promise<Enviado[]> =>
+  host.ateOFim(async () => {
+    const chegados = novos.filter(({ rel }) => !ficam.has(rel) && !FECHADO.test(rel))
+    const listas = new Map<string, FileInfo[]>()
+    await host.comCada([...new Set(chegados.map(({ rel }) => pastaDe(rel)))], async (pasta, linha) =>
+      listas.set(pasta, await host.listarSePuder(pasta, linha)),
+    )
+    const la = arquivosLa([], listas)
+    const inteiros = chegados.filter(({ rel, tamanho }) => la.get(rel)?.tamanho === tamanho)
+    await perguntarHoras(host, la, inteiros)
+    const comHora = new Map(inteiros.map(novo => [novo.rel, { ...novo, hora: la.get(novo.rel)!.hora }]))
+    return novos.map(novo => comHora.get(novo.rel) ?? novo)
   })
-  const comHora = new Map<string, Enviado>()
-  for (const novo of chegados) {
-    const { size, modifiedAt } = la.get(novo.rel) ?? {}
-    if (size === novo.tamanho) comHora.set(novo.rel, { ...novo, hora: modifiedAt?.getTime() })
-  }
-  return novos.map(novo => comHora.get(novo.rel) ?? novo)
-}

@@ -161,26 +161,34 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     expect(await enviar()).toMatchObject({ vaiApagar: { nomes: ['mensagens.txt'] } })
   })
 
-  test('a price that a client has changed is noticed by its time, and a host that has moved isn’t taken for a client', async () => {
-    const [deploy, la] = [join(copia('Padaria'), 'deploy'), join(ftp.pasta, 'public_html')]
-    const paginas = ['index.html', 'precos.html', 'contato.html']
-    const enviar = () => enviarSite(copia('Padaria'), destino(alvo()))
-    const mudarHora = () => Promise.all(paginas.map(rel => utimes(join(la, rel), 1e9, 1e9)))
-    await escrever(deploy, paginas, 'R$ 10')
-    await enviar()
-    await escrever(la, ['precos.html'], 'R$ 12')
-    await mudarHora()
-    expect(await enviar()).toEqual({ ok: false, vaiApagar: { nomes: ['precos.html'], mais: 0 } })
+  test.each([
+    ['lists', false],
+    ['tells one by one', '211 nothing special' as const],
+  ])(
+    'a changed price is noticed by its time, which the host %s, and a host that has moved isn’t taken for a client',
+    async (_, extras) => {
+      const levados: string[] = []
+      ftp.aoPedir = comando => {
+        if (/^(STOR|RETR)/.test(comando)) levados.push(comando.slice(0, 4))
+        return comando === 'FEAT' && extras
+      }
+      const [deploy, la] = [join(copia('Padaria'), 'deploy'), join(ftp.pasta, 'public_html')]
+      const paginas = ['index.html', 'precos.html', 'contato.html']
+      const enviar = () => enviarSite(copia('Padaria'), destino(alvo()))
+      const mudarHora = () => Promise.all(paginas.map(rel => utimes(join(la, rel), 1e9, 1e9)))
+      await escrever(deploy, paginas, 'R$ 10')
+      await enviar()
+      await escrever(la, ['precos.html'], 'R$ 12')
+      await mudarHora()
+      expect(await enviar()).toEqual({ ok: false, vaiApagar: { nomes: ['precos.html'], mais: 0 } })
 
-    await escrever(la, ['precos.html'], 'R$ 10')
-    await mudarHora()
-    const levados: string[] = []
-    ftp.aoPedir = comando => {
-      if (/^(STOR|RETR)/.test(comando)) levados.push(comando.slice(0, 4))
-    }
-    for (let vez = 0; vez < 2; vez++) expect(await enviar()).toEqual({ ok: true, arquivos: 3 })
-    expect(levados).toEqual(['RETR', 'RETR', 'RETR'])
-  })
+      await escrever(la, ['precos.html'], 'R$ 10')
+      await mudarHora()
+      levados.length = 0
+      for (let vez = 0; vez < 2; vez++) expect(await enviar()).toEqual({ ok: true, arquivos: 3 })
+      expect(levados).toEqual(['RETR', 'RETR', 'RETR'])
+    },
+  )
 
   test('nobody is asked about what an earlier version of Mivo has published', async () => {
     const esquecer = () => usarPastaDeDados(join(casa, `dados-${Math.random()}`))
