@@ -1,7 +1,7 @@
 // Ratios, each measured in one run on the same machine, so that they mean the same everywhere: how long the
 // application takes to its window against a blank window of the same desktop layer, what a request through gate and
-// schema costs against a bare message, how late a reply's first text is against the agent library alone, and how long a
-// search in the public catalog takes against reading its texts once.
+// schema costs against a bare message, how late a reply's first text is against the agent library alone, how long a search
+// in the public catalog takes against reading its texts once, and publishing a site again against uploading all of it.
 import { spawn } from 'node:child_process'
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -16,10 +16,12 @@ const ROUNDS = 9
 const MESSAGES = 1_000
 const REPLIES = 15
 const SEARCHES = 33
+const UPLOADS = 3
 
 await prepare()
 await program({ entry: 'test/bench/start.ts', out: 'bench/index.js', ...OVER_LAYER })
 await program({ entry: 'test/bench/agente.ts', out: 'bench/agente.js', ...OVER_LAYER })
+await program({ entry: 'test/bench/envio.ts', out: 'bench/envio.js', ...OVER_LAYER })
 await program({ entry: 'test/bench/preload.ts', out: 'bench/preload.cjs', format: 'cjs', ...OVER_ELECTRON })
 await writeFile(join(root, 'out/bench/vazia.html'), '<!doctype html><title>vazia</title><p>vazia</p>')
 
@@ -132,3 +134,14 @@ const readings = Array.from({ length: ROUNDS }, () => {
   return performance.now() - begun
 })
 report('a search in 40,000 skills, against reading their texts', median(searches), median(readings), 5)
+
+const { medirEnvios, temFtp } = await import(pathToFileURL(join(root, 'out/bench/envio.js')))
+const uploads = [
+  ['2,000 files near', 2_000, 0, 1.2],
+  ['100 files at a host 20 ms away', 100, 20, 1.1],
+]
+// The server is there on Linux alone.
+for (const [what, files, delay, goal] of temFtp() ? uploads : []) {
+  const { mivo, biblioteca } = await medirEnvios(files, delay, UPLOADS)
+  report(`publishing ${what} again, against the FTP library alone`, median(mivo), median(biblioteca), goal)
+}

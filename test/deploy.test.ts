@@ -6,6 +6,8 @@ import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } fro
 import { type HostFtp, LOGIN, SEM_FTP, servirFtp } from './dubles/ftp'
 import { Modelo, modeloLocal } from './dubles/modelo'
 
+const PAGINAS = ['form.js', 'index.html', 'style.css']
+
 describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` : ''}`, () => {
   let ftp: HostFtp
   let modelo: Modelo
@@ -49,6 +51,9 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
       ({ size }) => size,
       () => 0,
     )
+  /** What has come so far takes no time; the rest does. */
+  const filmeChegando = () =>
+    vi.waitUntil(async () => (await tamanho(join(ftp.pasta, 'public_html/mivo-envio/novo/filme.mp4'))) > 1e6)
   const noHost = () => readFile(join(ftp.pasta, 'public_html/index.html'), 'utf8')
 
   async function adicionarDestino(nome: string, senha: string, pasta = '/public_html'): Promise<void> {
@@ -83,8 +88,7 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
 
     await construir('Padaria', 'três', 'x'.repeat(4e6))
     await clicar('publicar o site')
-    const chegando = join(ftp.pasta, 'public_html/mivo-envio/novo/filme.mp4')
-    await vi.waitUntil(async () => (await tamanho(chegando)) > 1e6, 10_000)
+    await filmeChegando()
     ftp.cortar()
     await ler(/não publicou: .*o site no ar continua como estava/)
     expect(await noHost()).toBe('dois')
@@ -94,7 +98,7 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await anteriores.last().click()
     await ler('publicação anterior restaurada')
     expect(await noHost()).toBe('um')
-    expect(await readdir(join(ftp.pasta, 'public_html'))).toEqual(['form.js', 'index.html', 'style.css'])
+    await expect.poll(() => readdir(join(ftp.pasta, 'public_html'))).toEqual(PAGINAS)
     await fecharPainel()
   })
 
@@ -120,8 +124,10 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
       await abrirPainel()
     }
     await irPara('Padaria')
-    await construir('Padaria', 'quatro', 'x'.repeat(8e6))
+    await construir('Padaria', 'quatro', 'x'.repeat(3e6))
     await clicar('publicar o site')
+    await filmeChegando()
+    const seguir = ftp.deter()
     await fecharPainel()
     await irPara('Loja')
     await construir('Loja', 'loja')
@@ -131,6 +137,7 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await irPara('Padaria')
     await ler(/enviando/)
     expect(await painel().innerText()).not.toContain('530')
+    seguir()
     await ler('site publicado')
     await fecharPainel()
     await irPara('Loja')
@@ -227,7 +234,7 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await pergunta.getByRole('button', { name: 'apagar e publicar' }).click()
     await ler('site publicado em “FTP da loja”')
     await ler('no ar em FTP da loja')
-    expect(await readdir(la)).toEqual(['form.js', 'index.html', 'style.css'])
+    await expect.poll(() => readdir(la)).toEqual(PAGINAS)
   })
 
   test('an upload that was cut off is told of, whichever target is chosen', async () => {

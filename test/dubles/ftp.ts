@@ -43,6 +43,8 @@ export interface HostFtp {
   aoPedir: (comando: string, linha: number) => unknown
   /** Cuts all lines. */
   cortar(): void
+  /** Has the lines that there are stand still, until what it answers is called. */
+  deter(): () => void
   fechar(): Promise<void>
 }
 
@@ -75,6 +77,8 @@ LoadModule mod_tls.c
 TLSEngine on
 TLSRSACertificateFile ${casa}/certificado.pem
 TLSRSACertificateKeyFile ${casa}/chave.pem
+# Or each line would begin by reading all the authorities that this machine trusts.
+TLSCACertificateFile ${casa}/certificado.pem
 `
 
 export async function servirFtp(): Promise<HostFtp> {
@@ -154,11 +158,20 @@ export async function servirFtp(): Promise<HostFtp> {
     cortar() {
       for (const linha of linhas) linha.destroy()
     },
+    deter() {
+      const detidas = [...sessoes]
+      for (const sessao of detidas) sessao.kill('SIGSTOP')
+      return () => {
+        for (const sessao of detidas) sessao.kill('SIGCONT')
+      }
+    },
     async fechar() {
       entrada.close()
       servidor.close()
       host.cortar()
-      await Promise.all([...sessoes].map(sessao => new Promise(fim => sessao.once('exit', fim).kill())))
+      await Promise.all(
+        [...sessoes].map(sessao => new Promise(fim => sessao.once('exit', fim).kill('SIGKILL'))),
+      )
       await rm(casa, { recursive: true })
     },
   }

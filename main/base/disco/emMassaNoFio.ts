@@ -1,4 +1,5 @@
 // The program behind `emMassa.ts`.
+import { createHash } from 'node:crypto'
 import fs from 'node:fs'
 import { join } from 'node:path'
 import { atender } from '../processos/trabalhador'
@@ -106,6 +107,24 @@ function iguais(de: string, para: string): boolean {
 const diferentes = (de: string, para: string, arquivos: readonly string[]): string[] =>
   arquivos.filter(rel => !iguais(join(de, rel), join(para, rel)))
 
+/** The size of each of these files, and what tells its content from others. */
+function resumir(pasta: string, arquivos: readonly string[]) {
+  return arquivos.map(rel => {
+    const hash = createHash('sha256')
+    const aberto = fs.openSync(join(pasta, rel), 'r')
+    try {
+      let tamanho = 0
+      for (let lidos = -1; lidos !== 0; tamanho += lidos) {
+        lidos = fs.readSync(aberto, UM, 0, PEDACO, null)
+        hash.update(UM.subarray(0, lidos))
+      }
+      return { rel, tamanho, resumo: hash.digest('base64url').slice(0, 16) }
+    } finally {
+      fs.closeSync(aberto)
+    }
+  })
+}
+
 /** The size and time of each file below a folder, by its path. */
 function marcasEm(raiz: string, pular: ReadonlySet<string>) {
   const marcas = new Map<string, { size: number; mtimeMs: number }>()
@@ -142,7 +161,7 @@ function parecemIguais(de: string, para: string, pular: readonly string[]): bool
   return true
 }
 
-const arquivos = { levantar, copiarTudo, diferentes, parecemIguais }
+const arquivos = { levantar, copiarTudo, diferentes, parecemIguais, resumir }
 export type Arquivos = typeof arquivos
 
 atender(arquivos)

@@ -51,7 +51,6 @@ export class Trabalhador<S extends Servicos> {
 
   private iniciar(): Worker {
     const worker = new Worker(this.arquivo, { workerData: this.dados })
-    worker.unref()
     worker.on('message', (resposta: Resposta) => {
       const espera = this.esperas.get(resposta.vez)
       this.esperas.delete(resposta.vez)
@@ -64,6 +63,8 @@ export class Trabalhador<S extends Servicos> {
       for (const espera of this.esperas.values()) espera.reject(erro)
       this.esperas.clear()
     })
+    // Only now: whoever listens to a thread keeps the process for it.
+    worker.unref()
     return worker
   }
 }

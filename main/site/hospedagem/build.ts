@@ -6,6 +6,7 @@ import type { BuildDoSite } from '../../../shared/registros/hospedagem'
 import type { NodeRuntime } from '../../aplicativo/maquina/node'
 import { copiarParaNova } from '../../base/disco/arvore'
 import { apagarTudo } from '../../base/disco/disco'
+import { aosPoucos } from '../../base/processos/vagas'
 import { marcasDe, type Versao } from '../projetos/mudancas'
 import { lerPacote, temBuild } from '../projetos/pacote'
 import { NAO_PUBLICAR } from '../projetos/pastas'
@@ -36,7 +37,7 @@ async function foiPara(root: string, dir: string, inicio: number): Promise<strin
 /** Copies files into `dir`, in place of what was there. */
 async function copiarSite(de: string, arquivos: readonly string[], dir: string): Promise<void> {
   await apagarTudo(dir)
-  for (const rel of arquivos) await copiarParaNova(join(de, rel), join(dir, rel))
+  await aosPoucos(arquivos, rel => copiarParaNova(join(de, rel), join(dir, rel)))
 }
 
 type Site = Pick<ProjectRecord, 'realRoot' | 'tipo' | 'entrada'>

@@ -1,17 +1,14 @@
 // What a new site changes at a host. Photographs and films that are there already aren't sent again, messages that visitors
 // have left to the site's own programs stay, and the person is asked before a client's changes go.
-import { createHash } from 'node:crypto'
-import { createReadStream } from 'node:fs'
-import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { pipeline } from 'node:stream/promises'
 import type { FileInfo } from 'basic-ftp'
-import type { PastaNoHost } from './ftp'
+import { resumir } from '../../base/disco/emMassa'
+import { type PastaNoHost, recusaDe } from './ftp'
 import type { Enviado } from './lugares'
-import { type Parte, relDe, verPartes } from './partes'
+import { type Parte, pastaDe, relDe, verPartes } from './partes'
 import type { Remessa } from './releases'
 
-/** Nobody edits these at the host: of the same size as when they were sent, they are the same. */
+/** Nobody edits these at the host: of the same size as when they were sent, they are the same. Of others, the time tells. */
 const FECHADO = /\.(avif|gif|jpe?g|mp[34]|ogg|pdf|png|web[mp]|woff2?)$/i
 const PROGRAMA = /\.(php\d?|phtml|cgi|pl|py)$/i
 /** Where a site's own programs keep what visitors write, order or count. */
@@ -30,60 +27,117 @@ export interface Diferenca {
   listas: ReadonlyMap<string, readonly FileInfo[]>
 }
 
-async function resumir({ pasta, arquivos }: Remessa): Promise<Enviado[]> {
-  const resumidos: Enviado[] = []
-  for (const rel of arquivos) {
-    const arquivo = join(pasta, rel)
-    const hash = createHash('sha256')
-    await pipeline(createReadStream(arquivo), hash)
-    resumidos.push({
-      rel,
-      tamanho: (await stat(arquivo)).size,
-      resumo: hash.digest('base64url').slice(0, 16),
-    })
-  }
-  return resumidos
-}
-
-/** `velhos` is what Mivo has put there before, as far as that is known. */
+/**
+ * `velhos` is what Mivo has put there before, as far as that is known. What can't be told apart without its content is fetched
+ * into the folder `copias`.
+ */
 export async function comparar(
   host: PastaNoHost,
-  remessa: Remessa,
+  { pasta, arquivos }: Remessa,
   velhos: readonly Enviado[],
+  copias: string,
 ): Promise<Diferenca> {
-  const novos = await resumir(remessa)
-  const { partes, listas } = await verPartes(
-    host,
-    remessa.arquivos,
-    velhos.map(({ rel }) => rel),
-  )
+  const [resumidos, { partes, listas }] = await Promise.all([
+    resumir(pasta, arquivos),
+    verPartes(
+      host,
+      arquivos,
+      velhos.map(({ rel }) => rel),
+    ),
+  ])
+  const novos = new Map<string, Enviado>(resumidos.map(novo => [novo.rel, novo]))
   const ficam = new Set<string>()
   const mudados: string[] = []
   if (velhos.length) {
-    const temPrograma = remessa.arquivos.some(rel => PROGRAMA.test(rel))
+    const temPrograma = arquivos.some(rel => PROGRAMA.test(rel))
     const antes = new Map(velhos.map(velho => [velho.rel, velho]))
-    const agora = new Map(novos.map(novo => [novo.rel, novo]))
-    for (const [rel, tamanho] of tamanhosLa(partes, listas)) {
-      const [velho, novo] = [antes.get(rel), agora.get(rel)]
+    const la = arquivosLa(partes, listas)
+    const deVisitantes = (rel: string) =>
+      temPrograma && DADOS.test(rel) && antes.get(rel)?.resumo === novos.get(rel)?.resumo
+    const aConferir = velhos.filter(
+      ({ rel, tamanho, hora }) =>
+        hora !== undefined && la.get(rel)?.tamanho === tamanho && !FECHADO.test(rel) && !deVisitantes(rel),
+    )
+    await perguntarHoras(host, la, aConferir)
+    // Somebody may have changed a price, or the host has only moved to another machine.
+    const outraHora = aConferir.filter(({ rel, hora }) => ![hora, undefined].includes(la.get(rel)!.hora))
+    const lidos = await lerNoHost(host, outraHora, copias)
+    for (const [rel, { tamanho, hora }] of la) {
+      const [velho, novo] = [antes.get(rel), novos.get(rel)]
       // What others have put beside the site stays.
       if (!velho && !novo) continue
-      const intacto = velho?.tamanho === tamanho
-      const podeFicar = (intacto && FECHADO.test(rel)) || (temPrograma && DADOS.test(rel))
-      if (podeFicar && velho?.resumo === novo?.resumo) ficam.add(rel)
+      const lido = lidos.get(rel)
+      const intacto = velho?.tamanho === tamanho && (lido === undefined || lido === velho.resumo)
+      const comCerteza =
+        FECHADO.test(rel) || lido !== undefined || (hora !== undefined && velho?.hora === hora)
+      if (velho && deVisitantes(rel)) {
+        ficam.add(rel)
+        novos.set(rel, velho)
+      } else if (velho && intacto && comCerteza && velho.resumo === novo?.resumo) {
+        ficam.add(rel)
+        novos.set(rel, { ...velho, hora })
+      }
       // An empty file holds nothing that could be lost. Some hosts don't tell sizes, either.
       else if (!intacto && tamanho && velho?.resumo !== '') mudados.push(rel)
     }
   }
-  return { novos, ficam, partes: partes.filter(({ rel }) => !ficam.has(rel)), mudados, listas }
+  return {
+    novos: [...novos.values()],
+    ficam,
+    partes: partes.filter(({ rel }) => !ficam.has(rel)),
+    mudados,
+    listas,
+  }
 }
 
-/** The sizes of the files that the host has, in the folders that both sites have. */
-function tamanhosLa(partes: readonly Parte[], listas: Diferenca['listas']): Map<string, number> {
-  const tamanhos = new Map<string, number>()
+type NoHost = Pick<Enviado, 'tamanho' | 'hora'>
+
+/** What tells the contents of these files from others, as the host has them now. */
+async function lerNoHost(
+  host: PastaNoHost,
+  arquivos: readonly Enviado[],
+  copias: string,
+): Promise<ReadonlyMap<string, string>> {
+  const lidos: string[] = []
+  await host.comCada(arquivos, async ({ rel }, linha) => {
+    if (!(await recusaDe(host.buscar(rel, join(copias, rel), linha)))) lidos.push(rel)
+  })
+  return new Map((await resumir(copias, lidos)).map(({ rel, resumo }) => [rel, resumo]))
+}
+
+/** Some hosts tell the times only one by one. */
+const perguntarHoras = (host: PastaNoHost, la: Map<string, NoHost>, arquivos: readonly Enviado[]) =>
+  host.comCada(
+    arquivos.filter(({ rel }) => la.get(rel)!.hora === undefined),
+    async ({ rel, tamanho }, linha) => la.set(rel, { tamanho, hora: await host.hora(rel, linha) }),
+  )
+
+/** What the host tells of the files in the folders that both sites have. */
+function arquivosLa(partes: readonly Parte[], listas: Diferenca['listas']): Map<string, NoHost> {
+  const la = new Map<string, NoHost>()
   for (const [pasta, lista] of listas)
-    for (const { name, isFile, size } of lista) if (isFile) tamanhos.set(relDe(pasta, name), size)
+    for (const { name, isFile, size, modifiedAt } of lista)
+      if (isFile) la.set(relDe(pasta, name), { tamanho: size, hora: modifiedAt?.getTime() })
   // Hosts don't list all that they have.
   for (const { rel, direta, tamanho } of partes)
-    if (direta && tamanho !== undefined) tamanhos.set(rel, tamanho)
-  return tamanhos
+    if (direta && tamanho !== undefined && !la.has(rel)) la.set(rel, { tamanho })
+  return la
 }
+
+/**
+ * Notes when each file has arrived, by the host's clock: another time will tell of somebody else's change. To be called as soon
+ * as they are in place. Nothing more is known of what has stayed there, and nobody edits photographs.
+ */
+export const comHoras = (host: PastaNoHost, { novos, ficam }: Diferenca): Promise<Enviado[]> =>
+  host.ateOFim(async () => {
+    const chegados = novos.filter(({ rel }) => !ficam.has(rel) && !FECHADO.test(rel))
+    const listas = new Map<string, FileInfo[]>()
+    await host.comCada([...new Set(chegados.map(({ rel }) => pastaDe(rel)))], async (pasta, linha) =>
+      listas.set(pasta, await host.listarSePuder(pasta, linha)),
+    )
+    const la = arquivosLa([], listas)
+    const inteiros = chegados.filter(({ rel, tamanho }) => la.get(rel)?.tamanho === tamanho)
+    await perguntarHoras(host, la, inteiros)
+    const comHora = new Map(inteiros.map(novo => [novo.rel, { ...novo, hora: la.get(novo.rel)!.hora }]))
+    return novos.map(novo => comHora.get(novo.rel) ?? novo)
+  })

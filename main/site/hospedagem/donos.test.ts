@@ -1,15 +1,21 @@
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, rm, utimes } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { basename, dirname, join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
-import { desviar } from '../../../test/apoio/desviar'
-import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { type HostFtp, LOGIN, SEM_FTP, servirFtp } from '../../../test/dubles/ftp'
-import { andar } from '../../base/disco/arvore'
+import {
+  casa,
+  comHost,
+  enviarSite,
+  escrever as escreverSite,
+  ftp,
+  reenviarSite,
+  ver as verPasta,
+} from '../../../test/apoio/envio'
+import { LOGIN, SEM_FTP } from '../../../test/dubles/ftp'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { guardarAlvo } from './alvos'
-import { enviarSite, interrompidos, reenviarSite, releasesNaTela } from './hospedagem'
+import { interrompidos, releasesNaTela } from './hospedagem'
 
 // Trying again over a new line waits longer each time.
 vi.mock('node:timers/promises', () => ({ setTimeout: async () => {} }))
@@ -17,38 +23,15 @@ vi.mock('node:timers/promises', () => ({ setTimeout: async () => {} }))
 const PRONTO = { ok: true, arquivos: 2 }
 
 describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : ''}`, () => {
-  let ftp: HostFtp
-  let casa: string
+  comHost()
 
-  beforeAll(async () => {
-    ftp = await servirFtp()
-    await desviar(ftp.arquivo)
-  })
-  afterAll(() => ftp.fechar())
-  beforeEach(async () => {
-    vi.spyOn(console, 'error').mockReturnValue()
-    casa = await pastaDoTeste()
-    usarPastaDeDados(join(casa, 'dados'))
-    ftp.aoPedir = () => {}
-    for (const nome of await readdir(ftp.pasta)) await rm(join(ftp.pasta, nome), { recursive: true })
-  })
-
-  async function escrever(pasta: string, arquivos: readonly string[], texto: string) {
-    for (const arquivo of arquivos.map(rel => join(pasta, rel))) {
-      await mkdir(dirname(arquivo), { recursive: true })
-      await writeFile(arquivo, texto)
-    }
-  }
+  const escrever = (pasta: string, arquivos: readonly string[], texto: string) =>
+    escreverSite(pasta, Object.fromEntries(arquivos.map(rel => [rel, texto])))
   const noHost = async (...arquivos: string[]) => {
     await escrever(ftp.pasta, arquivos, 'de outros')
     return ver()
   }
-  async function ver(pasta = ''): Promise<Record<string, string>> {
-    const achados: Record<string, string> = {}
-    for await (const { rel, caminho, tipo } of andar(join(ftp.pasta, pasta)))
-      if (tipo === 'arquivo') achados[rel] = await readFile(caminho, 'utf8')
-    return achados
-  }
+  const ver = (pasta = '') => verPasta(join(ftp.pasta, pasta))
 
   const copia = (site: string) => join(casa, site, `${site} - Copy`)
   const alvo = (remoteDir = '/public_html', id = 'ftp'): AlvoDeEnvio => ({
@@ -171,12 +154,41 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
 
     expect(await enviar(true)).toEqual(pronto)
     expect(await ver('public_html')).toEqual({ ...antes, 'index.html': 'dois', 'precos.html': 'um' })
-    expect(enviados.sort()).toEqual(['contato.php', 'index.html', 'precos.html'])
+    expect(enviados.sort()).toEqual(['index.html', 'precos.html'])
     expect(await enviar()).toEqual(pronto)
 
     await rm(join(deploy, 'mensagens.txt'))
     expect(await enviar()).toMatchObject({ vaiApagar: { nomes: ['mensagens.txt'] } })
   })
+
+  test.each([
+    ['lists', false],
+    ['tells one by one', '211 nothing special' as const],
+  ])(
+    'a changed price is noticed by its time, which the host %s, and a host that has moved isn’t taken for a client',
+    async (_, extras) => {
+      const levados: string[] = []
+      ftp.aoPedir = comando => {
+        if (/^(STOR|RETR)/.test(comando)) levados.push(comando.slice(0, 4))
+        return comando === 'FEAT' && extras
+      }
+      const [deploy, la] = [join(copia('Padaria'), 'deploy'), join(ftp.pasta, 'public_html')]
+      const paginas = ['index.html', 'precos.html', 'contato.html']
+      const enviar = () => enviarSite(copia('Padaria'), destino(alvo()))
+      const mudarHora = () => Promise.all(paginas.map(rel => utimes(join(la, rel), 1e9, 1e9)))
+      await escrever(deploy, paginas, 'R$ 10')
+      await enviar()
+      await escrever(la, ['precos.html'], 'R$ 12')
+      await mudarHora()
+      expect(await enviar()).toEqual({ ok: false, vaiApagar: { nomes: ['precos.html'], mais: 0 } })
+
+      await escrever(la, ['precos.html'], 'R$ 10')
+      await mudarHora()
+      levados.length = 0
+      for (let vez = 0; vez < 2; vez++) expect(await enviar()).toEqual({ ok: true, arquivos: 3 })
+      expect(levados).toEqual(['RETR', 'RETR', 'RETR'])
+    },
+  )
 
   test('nobody is asked about what an earlier version of Mivo has published', async () => {
     const esquecer = () => usarPastaDeDados(join(casa, `dados-${Math.random()}`))
@@ -200,8 +212,8 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     await reenviarSite(copia('Padaria'), ultima!.id, destino(site))
     expect(await noAr()).toEqual([['ftp', 'previa'], []])
 
-    ftp.aoPedir = comando => /^RNFR .*inteiro\/index.html/.test(comando) && '550 não'
-    await publicar('Padaria', site)
+    ftp.aoPedir = comando => /^RNFR .*inteiro\/b.css/.test(comando) && '550 não'
+    await publicar('Padaria', site, false, 'b.css')
     expect(await noAr()).toEqual([['ftp', 'previa'], []])
     ftp.aoPedir = () => {}
     await publicar('Loja', site, true)
@@ -215,10 +227,10 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     await publicar('Padaria')
     let perdida = false
     ftp.aoPedir = comando => {
-      perdida ||= /^RNTO .*html\/index/.test(comando)
+      perdida ||= /^RNTO .*html\/b.css/.test(comando)
       return perdida && 'cortar antes'
     }
-    await publicar('Padaria')
+    await publicar('Padaria', alvo(), false, 'b.css')
     ftp.aoPedir = () => {}
     await guardarAlvo(copia('Padaria'), alvo('/loja'))
     await guardarAlvo(copia('Padaria'), alvo('public_html', 'de-novo'))

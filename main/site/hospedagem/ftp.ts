@@ -67,6 +67,7 @@ export class PastaNoHost {
   /** The same folder by its own path, where a link leads to it. */
   private semLinks = ''
   private comMlst = true
+  private comMdtm = true
   private readonly extras: Extra[] = []
   /** Moves that the host was asked for, and hasn't answered yet. */
   private readonly semResposta = new Set<string>()
@@ -182,7 +183,7 @@ export class PastaNoHost {
 
   async enviar(arquivo: string, rel: string, linha: Client): Promise<void> {
     const { size } = await stat(arquivo)
-    await linha.uploadFrom(size ? arquivo : vazio(), this.em(rel))
+    await linha.uploadFrom(size || !linha.ftp.hasTLS ? arquivo : vazio(), this.em(rel))
   }
 
   async buscar(rel: string, arquivo: string, linha: Client): Promise<void> {
@@ -196,6 +197,18 @@ export class PastaNoHost {
       if (ehRecusa(erro)) return undefined
       throw erro
     })
+  }
+
+  /** When a file was changed last, by the host's clock; undefined where it doesn't tell. */
+  async hora(rel: string, linha: Client): Promise<number | undefined> {
+    if (!this.comMdtm) return undefined
+    try {
+      return (await linha.lastMod(this.em(rel))).getTime() || undefined
+    } catch (erro) {
+      if (!ehRecusa(erro)) throw erro
+      // With 550 it may know nothing of this file alone.
+      this.comMdtm = erro.code === 550
+    }
   }
 
   /**

@@ -1,16 +1,20 @@
 // Sends a site to the person's host, over FTP.
+import { join } from 'node:path'
 import type { AlvoDeEnvio, EnvioInterrompido, ReleaseNaTela } from '../../../shared/registros/hospedagem'
+import { emDados } from '../../base/disco/dados'
 import { trancado } from '../../base/disco/tranca'
 import { lerAlvos } from './alvos'
 import { lerDiario } from './diario'
 import { lerLugares, lugarDe } from './lugares'
 import { abrirRelease, comCopiaDoBuild, listarReleases, registrarRelease, releasesDir } from './releases'
-import { anotarFalha, type Destino, type Envio, enviarPorFtp, falhar } from './transferencia'
+import { anotarFalha, type Destino, type Envio, enviarPorFtp, falhar, type Resto } from './transferencia'
 
 export { type Destino, type Envio, testarFtp } from './transferencia'
 
 /** The targets to which this run of the application is sending sites, by their working copy. */
 const emCurso = new Map<string, AlvoDeEnvio>()
+/** The folders at hosts in which it is at work, each until what an upload has left there is gone. */
+const lugares = new Map<string, Promise<void>>()
 
 const OCUPADO = { ok: false, erro: 'este site já está sendo enviado. espere terminar' } as const
 const LUGAR_OCUPADO = {
@@ -22,16 +26,40 @@ const LUGAR_OCUPADO = {
  * Two uploads of one site would get into each other's way, also when another Mivo makes one of them, and so would two sites in
  * one folder.
  */
-async function sozinho(realRoot: string, { alvo }: Destino, passo: () => Promise<Envio>): Promise<Envio> {
+async function sozinho(
+  realRoot: string,
+  { alvo, onProgresso }: Destino,
+  passo: () => Promise<Envio & Resto>,
+): Promise<Envio> {
   if (emCurso.has(realRoot)) return OCUPADO
   if ([...emCurso.values()].some(outro => lugarDe(outro) === lugarDe(alvo))) return LUGAR_OCUPADO
   emCurso.set(realRoot, alvo)
   try {
-    return await trancado(releasesDir(realRoot), passo, async () => OCUPADO)
+    onProgresso({ fase: 'conectando', detalhe: alvo.host ?? '' })
+    await lugares.get(lugarDe(alvo))
+    const noLugar = () => ateNoAr(lugarDe(alvo), passo)
+    return await trancado(releasesDir(realRoot), noLugar, async () => OCUPADO)
   } finally {
     emCurso.delete(realRoot)
   }
 }
+
+/** Answers when the site is on air. The folder stays locked until the upload has tidied up there. */
+const ateNoAr = (lugar: string, passo: () => Promise<Envio & Resto>) =>
+  new Promise<Envio>((responder, falhou) => {
+    const enviar = async () => {
+      const { arrumar, ...envio } = await passo()
+      responder(envio)
+      await arrumar?.()
+    }
+    const fim = trancado(join(emDados('lugaresNosHosts'), lugar), enviar, async () =>
+      responder(LUGAR_OCUPADO),
+    )
+    lugares.set(
+      lugar,
+      fim.catch(falhou).finally(() => lugares.delete(lugar)),
+    )
+  })
 
 /** Sends what the last build has left, and keeps it as a release. */
 export const enviarSite = (realRoot: string, destino: Destino): Promise<Envio> =>

@@ -1,7 +1,7 @@
 // The folders at hosts that Mivo has sent sites to, and what lies in each. All sites share this list: one that is sent where
 // another one lay takes its place here too, and so the other one's next upload doesn't replace it unasked.
 import { posix } from 'node:path'
-import { aoMenos, lista, numero, ou, texto, uteis } from '../../../shared/leitores'
+import { aoMenos, lista, numero, opcional, ou, texto, uteis } from '../../../shared/leitores'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
@@ -13,6 +13,8 @@ export interface Enviado {
   tamanho: number
   /** Tells it from others of its name; empty where one of these may lie there as well. */
   resumo: string
+  /** When it was changed last, by the host's clock. Not every host tells. */
+  hora?: number
 }
 
 interface Lugar {
@@ -21,11 +23,16 @@ interface Lugar {
   site: string
   /** The release that visitors see; empty when they may see something else. */
   release: string
-  /** What Mivo has put there; empty as long as all that lies there may go. */
+  /** What Mivo has put there, or has yet to take away; empty as long as all that lies there may go. */
   arquivos: readonly Enviado[]
 }
 
-const lerEnviado = aoMenos<Enviado>({ rel: texto, tamanho: numero(), resumo: texto })
+const lerEnviado = aoMenos<Enviado>({
+  rel: texto,
+  tamanho: numero(),
+  resumo: texto,
+  hora: opcional(numero()),
+})
 const lerLugar = aoMenos<Lugar>({
   lugar: texto,
   site: texto,

@@ -35,13 +35,14 @@ export const porVez = (partes: readonly Parte[]): Parte[][] =>
 export const pastasDe = (arquivos: readonly string[]): Set<string> =>
   new Set(arquivos.flatMap(rel => [...rel.matchAll(/\//g)].map(({ index }) => rel.slice(0, index))))
 
+export const pastaDe = (rel: string): string => rel.slice(0, Math.max(rel.lastIndexOf('/'), 0))
+
 export const relDe = (pasta: string, nome: string): string => (pasta ? `${pasta}/${nome}` : nome)
 
 /** What each folder of a site holds: the names, and whether they are folders. */
 export function nomesPorPasta(arquivos: readonly string[]): Map<string, Map<string, boolean>> {
   const pastas = new Map([['', new Map<string, boolean>()]])
-  const anotar = (rel: string, ehPasta: boolean) =>
-    pastas.get(rel.slice(0, Math.max(rel.lastIndexOf('/'), 0)))!.set(basename(rel), ehPasta)
+  const anotar = (rel: string, ehPasta: boolean) => pastas.get(pastaDe(rel))!.set(basename(rel), ehPasta)
   for (const pasta of pastasDe(arquivos)) {
     pastas.set(pasta, new Map())
     anotar(pasta, true)

@@ -4,9 +4,10 @@ import { join } from 'node:path'
 import { CarimboSchema } from '../../../shared/esquemas/base'
 import { aoMenos, inteiroAparado, ou, texto, uteis } from '../../../shared/leitores'
 import type { Release } from '../../../shared/registros/hospedagem'
-import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
+import { arquivosEm, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { carimbo, ehPastaMesmo } from '../../base/disco/caminhos'
 import { Arquivo, apagarTudo, json, mover } from '../../base/disco/disco'
+import * as emMassa from '../../base/disco/emMassa'
 import { PARCIAL } from '../../base/disco/pastaInteira'
 import { essenciaisDaCopia } from '../projetos/pastas'
 import { naFilaDoBuild, pastaDoBuild } from '../servidor/npm'
@@ -42,6 +43,13 @@ export interface Remessa {
 export const arquivosDe = async (pasta: string): Promise<string[]> =>
   (await ehPastaMesmo(pasta)) ? arquivosEm(pasta, DE_GERENCIADORES) : []
 
+const TUDO = {
+  pular: DE_GERENCIADORES,
+  fora: '',
+  arquivos: Number.POSITIVE_INFINITY,
+  bytes: Number.POSITIVE_INFINITY,
+}
+
 /**
  * Takes a step with a copy of what the last build has left. The copy is deleted afterwards, unless the step has kept it as
  * a release. Its name is always the same: so sudden ends of the application leave only one behind.
@@ -55,9 +63,10 @@ export async function comCopiaDoBuild<T>(
   await apagarTudo(pasta)
   try {
     const arquivos = await naFilaDoBuild(realRoot, async () => {
-      const achados = await arquivosDe(build)
-      for (const rel of achados) await copiarParaNova(join(build, rel), join(pasta, rel))
-      return achados
+      const achado = (await ehPastaMesmo(build)) && (await emMassa.levantar(build, TUDO))
+      if (!achado) return []
+      await emMassa.copiarTudo(build, pasta, achado.entradas)
+      return achado.entradas.filter(({ tipo }) => tipo === 'arquivo').map(({ rel }) => rel)
     })
     return await passo({ pasta, arquivos })
   } finally {

@@ -4,7 +4,8 @@ import type { Client, FileInfo } from 'basic-ftp'
 import type { Diferenca } from './diferenca'
 import type { PastaNoHost } from './ftp'
 import type { Enviado } from './lugares'
-import { nomesPorPasta, PAGINA, pastasDe, relDe } from './partes'
+import { nomesPorPasta, PAGINA, pastaDe, pastasDe, relDe } from './partes'
+import { PASTA } from './releases'
 import { ANTIGO, ENVIO, MAX_LISTAS, PRESOS, tirar } from './troca'
 
 /** What hosts put into any folder, below the site's own. */
@@ -13,47 +14,34 @@ const DO_HOST = /^\.(well-known|ftpquota|htpasswd)/
 /** How long a page that was opened just before the swap may take to load. */
 const VISITA_MS = 3_000
 
-/** Deletes what the old site had and the new one hasn't, and nothing that anybody else has put beside it. */
-export async function tirarVelhos(
-  host: PastaNoHost,
-  velhos: readonly Enviado[],
-  novos: readonly Enviado[],
-): Promise<void> {
-  const nomes = novos.map(({ rel }) => rel)
-  // To some hosts, "Foto.jpg" is "foto.jpg".
-  const ficam = new Set([...nomes, ...pastasDe(nomes)].map(rel => rel.toLowerCase()))
-  const sai = (rel: string) => !ficam.has(rel.toLowerCase())
-  const saem = velhos.map(({ rel }) => rel).filter(sai)
-  if (!saem.length) return
-  await pausa(VISITA_MS)
-  const apagar = async (rel: string, linha: Client) => {
-    if (!(await host.tentar('DELE', rel, linha))) await tirar(host, rel, ANTIGO, linha)
-    return null
-  }
-  await host.comCadaAteOFim(
-    saem.filter(rel => PAGINA.test(rel)),
-    apagar,
-  )
-  await host.comCadaAteOFim(
-    saem.filter(rel => !PAGINA.test(rel)),
-    apagar,
-  )
-  // The host refuses where something else is left in a folder.
-  for (const pasta of [...pastasDe(saem)].filter(sai).reverse())
-    await host.ateOFim(() => host.tentar('RMD', pasta))
+/** What hosts show before an "index.html", or obey: the new site isn't to be seen as long as an old one is there. */
+const MANDA = /(?:^|\/)(?:(?:index|default)\.\w+|\.htaccess)$/i
+
+/** What only the old site has. */
+export interface Sobras {
+  /** Files, and whole folders. */
+  achadas: readonly Enviado[]
+  /** Finds more in a folder, as the host may not have listed all that it holds. */
+  procurar?: (pasta: string, lista: readonly FileInfo[]) => Enviado[]
 }
 
 /**
- * Deletes all that the new site hasn't, or visitors may still be shown an old "index.php". Of that, `fica` says what stays at
- * the top whatever happens; the host may keep files of its own in any folder.
+ * Where it's known what Mivo has put there, only that counts: the rest is somebody's, such as messages of visitors, or a blog.
+ * Elsewhere all counts that the new site hasn't. Of that, `fica` says what stays at the top whatever happens; the host may keep
+ * files of its own in any folder.
  */
-export async function tirarSobras(
-  host: PastaNoHost,
+export function acharSobras(
+  velhos: readonly Enviado[],
   { novos, listas }: Diferenca,
   fica: (nome: string) => boolean,
-): Promise<void> {
-  const pastas = nomesPorPasta(novos.map(({ rel }) => rel))
-  const sobrasEm = ([pasta, lista]: [string, readonly FileInfo[]]) => {
+): Sobras {
+  const nomes = novos.map(({ rel }) => rel)
+  if (velhos.length) {
+    const ficam = semCaixa(nomes)
+    return { achadas: velhos.filter(({ rel }) => !ficam.has(rel.toLowerCase())) }
+  }
+  const pastas = nomesPorPasta(nomes)
+  const procurar = (pasta: string, lista: readonly FileInfo[]) => {
     const nossos = pastas.get(pasta)!
     const la = new Set(lista.map(({ name }) => name))
     // Where the host lists "Foto.jpg" alone, that may be our "foto.jpg".
@@ -63,31 +51,73 @@ export async function tirarSobras(
     return lista
       .filter(({ name }) => !nossos.has(name) && !escondidos.has(name.toLowerCase()))
       .filter(({ name }) => (pasta ? !DO_HOST.test(name) : name !== ENVIO && !fica(name)))
-      .map(({ name, isDirectory }) => ({ pasta, rel: relDe(pasta, name), isDirectory }))
+      .map(({ name, isDirectory, size }) => ({
+        rel: relDe(pasta, name),
+        tamanho: isDirectory ? PASTA : size,
+        resumo: '',
+      }))
   }
-  let sobras = [...listas].flatMap(sobrasEm)
-  if (sobras.length) await pausa(VISITA_MS)
+  return { achadas: [...listas].flatMap(([pasta, lista]) => procurar(pasta, lista)), procurar }
+}
+
+/** All files and folders of a site, in small letters: to some hosts, "Foto.jpg" is "foto.jpg". */
+const semCaixa = (nomes: readonly string[]) =>
+  new Set([...nomes, ...pastasDe(nomes)].map(rel => rel.toLowerCase()))
+
+/** Deletes these, or has them make room. Answers the folders that hold less now. */
+async function tirarTodas(host: PastaNoHost, sobras: readonly Enviado[]): Promise<ReadonlySet<string>> {
+  const mudadas = new Set<string>()
+  const sair = async ({ rel, tamanho }: Enviado, linha: Client) => {
+    const apagada = tamanho !== PASTA && (await host.tentar('DELE', rel, linha))
+    if (apagada || !(await tirar(host, rel, ANTIGO, linha))) mudadas.add(pastaDe(rel))
+    return null
+  }
+  // Old pages go before what they load; a folder may have some.
+  const ehPagina = ({ rel, tamanho }: Enviado) => tamanho === PASTA || PAGINA.test(rel)
+  await host.comCadaAteOFim(sobras.filter(ehPagina), sair)
+  await host.comCadaAteOFim(
+    sobras.filter(sobra => !ehPagina(sobra)),
+    sair,
+  )
+  return mudadas
+}
+
+/** Takes away what would keep visitors from seeing the new site. Answers the rest. */
+export async function abrirVista(
+  host: PastaNoHost,
+  { achadas, procurar }: Sobras,
+  novos: readonly Enviado[],
+): Promise<Sobras> {
+  const pastas = pastasDe(novos.map(({ rel }) => rel)).add('')
+  const esconde = ({ rel, tamanho }: Enviado) =>
+    tamanho !== PASTA && MANDA.test(rel) && pastas.has(pastaDe(rel))
+  await tirarTodas(host, achadas.filter(esconde))
+  return { achadas: achadas.filter(sobra => !esconde(sobra)), procurar }
+}
+
+/** Deletes the rest, once whoever opened an old page has all of it. */
+export async function tirarSobras(
+  host: PastaNoHost,
+  { achadas, procurar }: Sobras,
+  novos: readonly Enviado[],
+): Promise<void> {
+  if (!achadas.length) return
+  await pausa(VISITA_MS)
+  let sobras = achadas
   for (let vez = 0; sobras.length && vez < MAX_LISTAS; vez++) {
-    /** Of these the host may not have listed all. */
-    const mudadas = new Set<string>()
-    const sair = async ({ pasta, rel, isDirectory }: (typeof sobras)[number], linha: Client) => {
-      const apagada = !isDirectory && (await host.tentar('DELE', rel, linha))
-      if (apagada || !(await tirar(host, rel, ANTIGO, linha))) mudadas.add(pasta)
-      return null
-    }
-    // Old pages go before what they load; a folder may have some.
-    const ehPagina = ({ rel, isDirectory }: (typeof sobras)[number]) => isDirectory || PAGINA.test(rel)
-    await host.comCadaAteOFim(sobras.filter(ehPagina), sair)
-    await host.comCadaAteOFim(
-      sobras.filter(sobra => !ehPagina(sobra)),
-      sair,
-    )
-    sobras = []
-    await host.comCadaAteOFim([...mudadas], async (pasta, linha) => {
-      sobras.push(...sobrasEm([pasta, await host.listarSePuder(pasta, linha)]))
-      return null
-    })
+    const mudadas = await tirarTodas(host, sobras)
+    const mais: Enviado[] = []
+    if (procurar)
+      await host.comCadaAteOFim([...mudadas], async (pasta, linha) => {
+        mais.push(...procurar(pasta, await host.listarSePuder(pasta, linha)))
+        return null
+      })
+    sobras = mais
   }
+  const ficam = semCaixa(novos.map(({ rel }) => rel))
+  const vazias = [...pastasDe(achadas.map(({ rel }) => rel))].filter(rel => !ficam.has(rel.toLowerCase()))
+  // The host refuses where something else is left in a folder.
+  for (const pasta of vazias.reverse()) await host.ateOFim(() => host.tentar('RMD', pasta))
 }
 
 /** Deletes what was uploaded and isn't in place, and what had to make room. */

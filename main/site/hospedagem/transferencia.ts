@@ -14,13 +14,13 @@ import { apagarTudo, naFila } from '../../base/disco/disco'
 import { PARCIAL } from '../../base/disco/pastaInteira'
 import { redact } from '../../base/security/redact'
 import { anotarEnvio, encerrarEnvio, lerDiario } from './diario'
-import { comparar, type Diferenca } from './diferenca'
+import { comHoras, comparar, type Diferenca } from './diferenca'
 import { alheios, conferirFalta, conferirPasta, quemFica, temOutraEntrada } from './donos'
 import { explicar } from './erros'
 import { PastaNoHost } from './ftp'
 import { anotarLugar, type Enviado, lerLugares } from './lugares'
 import { abrirRelease, type Remessa, releasesDir } from './releases'
-import { limpar, tirarSobras, tirarVelhos } from './sobras'
+import { abrirVista, acharSobras, limpar, type Sobras, tirarSobras } from './sobras'
 import { ENVIO, guardarCopias, subir, terminarTroca, trocaCortada, trocar } from './troca'
 
 export type Envio =
@@ -61,17 +61,24 @@ export function falhar({ onProgresso }: Destino, motivo: string, noAr: NoAr = 'a
 
 export const anotarFalha = (erro: unknown) => console.error(`[hospedagem] ${redact(erro)}`)
 
+/** What is left to do at the host behind a site that is on air. Never fails. */
+export interface Resto {
+  arrumar?: () => Promise<void>
+}
+
 /** Sends a site. As soon as it is on air `guardar` keeps it, and answers the id of its release. */
 export async function enviarPorFtp(
   realRoot: string,
   remessa: Remessa,
   destino: Destino,
   guardar: () => Promise<string>,
-): Promise<Envio> {
+): Promise<Envio & Resto> {
   const { alvo, senha, podeApagar, onProgresso, parar } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
   const copias = join(releasesDir(realRoot), `antigo${PARCIAL}`)
+  // Who quits the application waits for what is in this queue, if not for long.
+  const fila = join(releasesDir(realRoot), 'troca')
   /** What visitors see if it ends here; null as long as nothing at the host has been touched. */
   let noAr: NoAr | null = null
   const anotar = async (agora: NoAr) => {
@@ -82,21 +89,20 @@ export async function enviarPorFtp(
   parar?.addEventListener('abort', desligar)
   try {
     parar?.throwIfAborted()
-    onProgresso({ fase: 'conectando', detalhe: alvo.host ?? '' })
     await host.ligar()
     const la = await verPasta(host, remessa)
     const lugar = await conhecer(realRoot, alvo, la ?? [], remessa)
     if (la && !lugar.conhecido && !podeApagar) {
       const nomes = await alheios(host, la, lugar.fica, realRoot)
-      if (nomes.length) return perguntar(nomes)
+      if (nomes.length) return perguntar(host, nomes)
     }
 
     await abrirLugar(host, la, anotar)
     if (lugar.velhos.length) onProgresso({ fase: 'comparando', detalhe: alvo.host ?? '' })
-    const diferenca = await comparar(host, remessa, lugar.velhos)
+    const diferenca = await comparar(host, remessa, lugar.velhos, copias)
     if (diferenca.mudados.length && !podeApagar) {
       await encerrarEnvio(realRoot, alvo)
-      return perguntar(diferenca.mudados)
+      return perguntar(host, diferenca.mudados)
     }
 
     let enviados = 0
@@ -105,21 +111,34 @@ export async function enviarPorFtp(
     )
     await guardarCopias(host, diferenca, lugar.anterior, copias)
     await anotar('incompleto')
-    // Who quits the application waits for what is in this queue, if not for long.
-    await naFila(join(releasesDir(realRoot), 'troca'), async () => {
-      const recusa = await porNoAr(host, realRoot, destino, diferenca, lugar)
-      if (recusa) {
+    const arrumar = await naFila(fila, async () => {
+      const sobras = await porNoAr(host, realRoot, destino, diferenca, lugar)
+      if (sobras instanceof Error) {
         noAr = 'anterior'
-        throw recusa
+        throw sobras
       }
       // The new site is in place, whatever becomes of the rest.
       const release = (await guardar().catch(anotarFalha)) ?? ''
-      await anotarLugar(alvo, { site: realRoot, release, arquivos: diferenca.novos }).catch(anotarFalha)
+      const noLugar = (arquivos: readonly Enviado[]) =>
+        anotarLugar(alvo, { site: realRoot, release, arquivos }).catch(anotarFalha)
+      await noLugar([...diferenca.novos, ...sobras.achadas])
       await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
+      return async () => {
+        const novos = await comHoras(host, diferenca)
+        await tirarSobras(host, sobras, novos)
+        await noLugar(novos)
+        await limpar(host)
+      }
     })
-    await limpar(host).catch(anotarFalha)
     onProgresso({ fase: 'concluido', detalhe: pl(total, 'arquivo', 'arquivos'), enviados: total, total })
-    return { ok: true, arquivos: total }
+    return {
+      ok: true,
+      arquivos: total,
+      arrumar: () =>
+        naFila(fila, arrumar)
+          .catch(anotarFalha)
+          .finally(() => host.fechar()),
+    }
   } catch (erro) {
     host.fechar()
     if (noAr === 'anterior') await desistir(realRoot, destino).catch(anotarFalha)
@@ -127,7 +146,6 @@ export async function enviarPorFtp(
     const motivo = parar?.aborted ? 'o envio foi parado' : explicar(erro, senha)
     return falhar(destino, motivo, aberto?.noAr)
   } finally {
-    host.fechar()
     await apagarTudo(copias).catch(anotarFalha)
   }
 }
@@ -143,10 +161,14 @@ async function verPasta(host: PastaNoHost, { arquivos }: Remessa): Promise<FileI
   return la
 }
 
-const perguntar = (nomes: readonly string[]): Envio => ({
-  ok: false,
-  vaiApagar: { nomes: nomes.slice(0, MAX_NOMES), mais: Math.max(0, nomes.length - MAX_NOMES) },
-})
+/** Who answers may take hours. */
+function perguntar(host: PastaNoHost, nomes: readonly string[]): Envio {
+  host.fechar()
+  return {
+    ok: false,
+    vaiApagar: { nomes: nomes.slice(0, MAX_NOMES), mais: Math.max(0, nomes.length - MAX_NOMES) },
+  }
+}
 
 type Conhecido = Awaited<ReturnType<typeof conhecer>>
 
@@ -175,33 +197,24 @@ function misturar(velhos: readonly Enviado[], novos: readonly Enviado[]): Enviad
   return [...todos.values()]
 }
 
-/** Has the new site take the old one's place. Answers null, or why the host wouldn't have it. */
+/** Has the new site take the old one's place. Answers what is left of that one, or why the host wouldn't have the new one. */
 async function porNoAr(
   host: PastaNoHost,
   realRoot: string,
   { alvo, onProgresso }: Destino,
   diferenca: Diferenca,
   { antes, velhos, fica }: Conhecido,
-): Promise<FTPError | null> {
+): Promise<FTPError | Sobras> {
   const { novos, partes } = diferenca
   const arquivos = velhos.length ? misturar(velhos, novos) : []
   await anotarLugar(alvo, { site: realRoot, release: '', arquivos })
-  let postas = 0
-  const contar = (detalhe: string) =>
-    onProgresso({ fase: 'trocando', detalhe, enviados: postas, total: partes.length })
-
-  const recusa = await trocar(host, diferenca, rel => {
-    postas++
-    contar(basename(rel))
-  })
-  if (recusa) {
-    if (antes) await anotarLugar(alvo, antes).catch(anotarFalha)
-    return recusa
-  }
-  contar('falta só apagar o que sobrou')
-  // Where it's known what Mivo has put there, the rest is somebody's: messages of visitors, or a blog.
-  await (velhos.length ? tirarVelhos(host, velhos, novos) : tirarSobras(host, diferenca, fica))
-  return null
+  let enviados = 0
+  const recusa = await trocar(host, diferenca, rel =>
+    onProgresso({ fase: 'trocando', detalhe: basename(rel), enviados: ++enviados, total: partes.length }),
+  )
+  if (!recusa) return abrirVista(host, acharSobras(velhos, diferenca, fica), novos)
+  if (antes) await anotarLugar(alvo, antes).catch(anotarFalha)
+  return recusa
 }
 
 /** Has the site's folder ready for an upload, whatever an earlier one has left there. */

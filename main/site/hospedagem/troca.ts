@@ -77,15 +77,16 @@ export async function subir(
  */
 export async function guardarCopias(
   host: PastaNoHost,
-  { partes }: Diferenca,
+  { partes, mudados }: Diferenca,
   anterior: Remessa | null,
   copias: string,
 ): Promise<void> {
+  const deOutros = new Set(mudados)
   const aBuscar: Parte[] = []
   for (const parte of partes) {
     // Once the first page is replaced, nothing is put back any more.
     if (!parte.existe || !parte.direta || parte.rel === PRIMEIRA_PAGINA) continue
-    const guardada = anterior && join(anterior.pasta, parte.rel)
+    const guardada = anterior && !deOutros.has(parte.rel) && join(anterior.pasta, parte.rel)
     if (guardada && (await tamanhoDe(guardada)) === parte.tamanho) parte.copia = guardada
     else aBuscar.push(parte)
   }
