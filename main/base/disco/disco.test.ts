@@ -153,6 +153,10 @@ describe('a file that is there but makes no sense', () => {
     await fs.writeFile(join(pasta, 'n.json'), '{')
     expect([await n.ler(), await noDisco(), recados.length]).toEqual([11, '11', 1])
 
+    // An end between the two steps leaves the copy alone.
+    await fs.rm(join(pasta, 'n.json'))
+    expect([await precioso().ler(), await noDisco(), recados.length]).toEqual([1, '1', 1])
+
     for (const nome of ['n.json', 'n.json.bak']) await fs.writeFile(join(pasta, nome), '{')
     expect(await precioso().ler()).toBe(0)
     expect(recados.at(-1)).toMatchObject({ copia: false })

@@ -66,7 +66,7 @@ export const naFilaDeTodos = <T>(arquivo: string, passo: () => Promise<T>): Prom
 export type Mudanca<T> = (atual: T) => T
 
 interface Exame<T> extends Lido<T> {
-  /** There is no file, or it makes sense. */
+  /** The file makes sense, or there is neither a file nor a copy of it. */
   legivel: boolean
   /** Its copy stands in for it. */
   copia: boolean
@@ -124,18 +124,19 @@ export class Arquivo<T> {
   /** Fails while another program holds the file: that says nothing of what is in it. */
   private async examinar(senao?: T): Promise<Exame<T>> {
     this.achado = true
+    let falta = false
     try {
       const bytes = await lerInteiro(this.caminho)
-      const lido = this.formato.ler(bytes)
-      this.achado = bytes !== null
-      return { ...lido, valor: bytes ? lido.valor : (senao ?? lido.valor), legivel: true, copia: false }
+      if (bytes) return { ...this.formato.ler(bytes), legivel: true, copia: false }
+      falta = true
     } catch (erro) {
       if (estaPreso(erro)) throw erro
-      this.achado = false
     }
+    this.achado = false
+    // Nothing here deletes a file that has a copy. One may be missing since its copy was about to take its place.
     const copia = this.opcoes.copiaAnterior ? await this.lerCopia() : null
     const { valor, escrever } = copia ?? this.formato.ler(null)
-    return { valor: senao ?? valor, escrever, legivel: false, copia: copia !== null }
+    return { valor: senao ?? valor, escrever, legivel: falta && !copia, copia: copia !== null }
   }
 
   private async lerCopia(): Promise<Lido<T> | null> {

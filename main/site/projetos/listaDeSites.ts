@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, relative, sep } from 'node:path'
 import type { ProjectSummary } from '../../../shared/registros/sites'
-import { composto, criarPasta, ehPasta, estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
+import { composto, criarPasta, ehPasta, estaEm, existe, realpathOuMesmo } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
@@ -216,11 +216,13 @@ export class ProjectManifest {
     if (!projetos || !lugar || lugar === projetos || !estaEm(lugar, projetos)) return null
     const pasta = join(emDados('projetos'), relative(projetos, lugar).split(sep)[0]!)
     const achado = await lerDaPasta(pasta)
-    const id = achado?.site.id
-    if (!achado || this.registros().some(outro => outro.id === id || this.pastaDe(outro) === pasta))
-      return null
+    if (!achado || this.registros().some(outro => this.pastaDe(outro) === pasta)) return null
+    const { id } = achado.site
+    const listado = this.registros().find(outro => outro.id === id)
+    // The person may have renamed the folder of a site that is still in the list.
+    if (listado && (await existe(listado.root))) return null
     const record = { ...achado.site, ...mudanca }
-    await this.sites.mudar(sites => [...sites, record])
+    await this.sites.mudar(sites => [...sites.filter(outro => outro.id !== id), record])
     await anotarNaPasta(record)
     return record
   }

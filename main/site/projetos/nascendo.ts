@@ -1,15 +1,19 @@
 // The folders that Mivo itself makes for a site have a mark until the site is in the list. By that mark the next start knows what
 // a sudden end has left, and by nothing else: any other folder may be the person's.
-import { readdir, rmdir, writeFile } from 'node:fs/promises'
+import { readdir, readFile, rmdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ehPastaMesmo, existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo } from '../../base/disco/disco'
 import { PARCIAL } from '../../base/disco/pastaInteira'
 import { trancado } from '../../base/disco/tranca'
+import { ESSENCIAIS, REGISTRO } from './pastas'
 
 /** Beside the site's own folders, so it gets into no copy of them. */
 export const marcaDe = (pasta: string): string => join(pasta, `nascendo${PARCIAL}`)
+
+/** What this disk knows a folder by: one that came from another computer, or out of a backup, has another number here. */
+const numeroDe = async (pasta: string) => String((await stat(pasta)).ino)
 
 const emCurso = new Map<string, () => void>()
 
@@ -23,7 +27,7 @@ export function marcar(pasta: string): Promise<void> {
   soltar(pasta) // There may have been another folder of that name.
   return new Promise((marcada, falhou) => {
     const nascer = async () => {
-      await writeFile(marcaDe(pasta), '')
+      await writeFile(marcaDe(pasta), await numeroDe(pasta))
       marcada()
       await new Promise<void>(fim => emCurso.set(pasta, fim))
     }
@@ -40,14 +44,22 @@ export async function desmarcar(pasta: string): Promise<void> {
   soltar(pasta)
 }
 
+/** Whether a marked folder was begun here and never became a site, not even one that was removed from the list since. */
+const nuncaFoiSite = async (pasta: string) =>
+  (await readFile(marcaDe(pasta), 'utf8')) === (await numeroDe(pasta)) &&
+  !(await existe(join(pasta, ESSENCIAIS, REGISTRO)))
+
 /** Removes what was begun for sites that never came to be. */
 export async function limparInacabados(temDono: (pasta: string) => boolean): Promise<void> {
   const projetos = emDados('projetos')
   for (const nome of await readdir(projetos).catch(() => [])) {
     const pasta = join(projetos, nome)
     if (!(await ehPastaMesmo(pasta)) || !(await existe(marcaDe(pasta)))) continue
-    const limpar = () => apagarTudo(temDono(pasta) ? marcaDe(pasta) : pasta)
-    // Another Mivo may be making a site there.
+    // Another Mivo may be making a site there, and have finished it by the time that this one gets its turn.
+    const limpar = async () => {
+      if (!(await existe(marcaDe(pasta)))) return
+      await apagarTudo(!temDono(pasta) && (await nuncaFoiSite(pasta)) ? pasta : marcaDe(pasta))
+    }
     await trancado(marcaDe(pasta), limpar, async () => {}).catch(() => {})
   }
 }
