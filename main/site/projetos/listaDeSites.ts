@@ -9,6 +9,7 @@ import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
 import { trazProgramas } from '../servidor/programas'
+import { encerrarSite } from './encerrar'
 import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
 import { conferir, lugares, reencontrar } from './lugares'
@@ -221,6 +222,8 @@ export class ProjectManifest {
     const listado = this.registros().find(outro => outro.id === id)
     // The person may have renamed the folder of a site that is still in the list.
     if (listado && (await existe(listado.root))) return null
+    // What runs for it would make the old folder anew.
+    if (listado) await encerrarSite(id)
     const record = { ...achado.site, ...mudanca }
     await this.sites.mudar(sites => [...sites.filter(outro => outro.id !== id), record])
     await anotarNaPasta(record)
