@@ -1,7 +1,7 @@
 // Whole files on disk: a reader sees the old content or the new one, never half of either.
 import { randomUUID } from 'node:crypto'
 import fs from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { codigo, insistir, mover, poucaPaciencia } from './insistir'
 import { contarSeCheio } from './recados'
 
@@ -14,6 +14,11 @@ export interface Opcoes {
    * damage.
    */
   copiaAnterior?: boolean
+  /**
+   * The folder in which the new content is written first, on the same disk; by default the file's own. A sudden end can leave
+   * half of it there.
+   */
+  rascunhos?: string
   /** Asked when the new content is ready to take the file's place. After a no the file stays as it is. */
   aindaVale?: () => boolean
 }
@@ -49,10 +54,10 @@ export async function lerInteiro(arquivo: string): Promise<Uint8Array | null> {
 export async function substituir(
   arquivo: string,
   conteudo: string | Uint8Array,
-  { privado, copiaAnterior, aindaVale }: Opcoes = {},
+  { privado, copiaAnterior, rascunhos, aindaVale }: Opcoes = {},
 ): Promise<boolean> {
-  const novo = `${arquivo}.tmp-${randomUUID()}`
-  await fs.mkdir(dirname(arquivo), { recursive: true })
+  const novo = `${rascunhos ? join(rascunhos, 'rascunho') : arquivo}.tmp-${randomUUID()}`
+  for (const pasta of new Set([arquivo, novo].map(dirname))) await fs.mkdir(pasta, { recursive: true })
   try {
     // Flushed before the rename: after a power cut, some file systems would otherwise keep the new name of an
     // empty file.
