@@ -255,8 +255,8 @@ export class ProjectManifest {
     for (let i = 1; i <= MAX_PASTAS; i++) {
       const pasta = i === 1 ? base : `${base} (${i})`
       if (this.temDono(pasta) || !(await criarPasta(pasta))) continue
-      this.tomadas.add(pasta)
       await marcar(pasta)
+      this.tomadas.add(pasta)
       return pasta
     }
     throw new Error('não consegui criar a pasta do projeto')

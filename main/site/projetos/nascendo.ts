@@ -1,6 +1,6 @@
 // The folders that Mivo itself makes for a site have a mark until the site is in the list. By that mark the next start knows what
 // a sudden end has left, and by nothing else: any other folder may be the person's.
-import { readdir, readFile, rmdir, stat, writeFile } from 'node:fs/promises'
+import { readdir, readFile, rm, rmdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ehPastaMesmo, existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
@@ -32,7 +32,8 @@ export function marcar(pasta: string): Promise<void> {
       await new Promise<void>(fim => emCurso.set(pasta, fim))
     }
     trancado(marcaDe(pasta), nascer).catch(async erro => {
-      // On a full disk there may be room for the folder alone.
+      // On a full disk there may be room for the folder alone, or for an empty mark.
+      await rm(marcaDe(pasta), { force: true }).catch(() => {})
       await rmdir(pasta).catch(() => {})
       falhou(erro)
     })
