@@ -265,6 +265,7 @@ describe('a registry that can’t be read', () => {
   test.each<[string, (arquivo: string) => Promise<unknown>]>([
     ['cut off', arquivo => fs.truncate(arquivo, 40)],
     ['missing', arquivo => fs.rm(arquivo)],
+    ['of another kind', arquivo => fs.writeFile(arquivo, '{"version":2,"projects":{"a":{}}}')],
   ])('because it is %s costs no site, and brings back none that was removed', async (_, estragar) => {
     const meu = await pagina('meu')
     const [velho, fora, novo] = [

@@ -47,8 +47,11 @@ function comCaminhos(record: ProjectRecord, escrever: (caminho: string) => strin
 
 export const paraGuardar = (record: ProjectRecord) => comCaminhos(record, comBarras)
 
-export const lerRecords = (lidos: unknown): ProjectRecord[] =>
-  (Array.isArray(lidos) ? lidos.filter(ehRecord) : []).map(record => comCaminhos(record, normalize))
+/** Throws for what isn't even a list: a change would put one in its place. */
+export function lerRecords(lidos: unknown = []): ProjectRecord[] {
+  if (!Array.isArray(lidos)) throw new Error('devia ser uma lista')
+  return lidos.filter(ehRecord).map(record => comCaminhos(record, normalize))
+}
 
 interface NaPasta {
   site?: ProjectRecord
