@@ -286,6 +286,17 @@ describe('a registry that can’t be read', () => {
     expect((await nomes()).sort()).toEqual(['Fora', 'Novo', 'Velho'])
   })
 
+  test('costs no site that an earlier version has removed and taken up again', async () => {
+    const { id, root } = await registrar(await pagina('meu'))
+    await registrar(await pagina('meu'))
+    const ficha = join(root, '../mivo essentials/site.json')
+    const { removido, ...deAntes } = JSON.parse(await fs.readFile(ficha, 'utf8'))
+    expect(removido).toBe(false)
+    await fs.writeFile(ficha, JSON.stringify(deAntes))
+    await fs.truncate(aqui('projects.json'), 40)
+    expect((await aberto()).registros().map(site => site.id)).toContain(id)
+  })
+
   test('is made up for by each site once, though the person has copied its folder', async () => {
     const { id, pasta: dela, root } = await registrar(await pagina('meu'))
     const semLista = async () => {

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, relative, sep } from 'node:path'
 import type { ProjectSummary } from '../../../shared/registros/sites'
-import { composto, criarPasta, ehPasta, estaEm, existe, realpathOuMesmo } from '../../base/disco/caminhos'
+import { composto, criarPasta, ehPasta, estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
@@ -77,7 +77,7 @@ export class ProjectManifest {
     const achados = await procurarNasPastas()
     if (!achados.length) return
     const removidos = new Set(achados.filter(({ removido }) => removido).map(({ site }) => site.id))
-    const perdidos = achados.map(({ site }) => site).filter(({ id }) => !removidos.has(id))
+    const perdidos = achados.filter(({ removido }) => removido === false).map(({ site }) => site)
     const juntar = (sites: readonly ProjectRecord[]) => {
       const pastas = sites.map(site => this.pastaDe(site))
       const novos = perdidos.filter(
@@ -220,8 +220,8 @@ export class ProjectManifest {
     if (!achado || this.registros().some(outro => this.pastaDe(outro) === pasta)) return null
     const { id } = achado.site
     const listado = this.registros().find(outro => outro.id === id)
-    // The person may have renamed the folder of a site that is still in the list.
-    if (listado && (await existe(listado.root))) return null
+    // The person may have renamed the folder of a site that is still in the list, if only by a capital letter.
+    if (listado && (await realpath(listado.root).catch(() => null)) === listado.realRoot) return null
     // What runs for it would make the old folder anew.
     if (listado) await encerrarSite(id)
     const record = { ...achado.site, ...mudanca }

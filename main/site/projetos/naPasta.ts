@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto'
 import { readdir, stat } from 'node:fs/promises'
 import { basename, dirname, join, normalize } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
+import { logico } from '../../../shared/leitores'
 import { comBarras, ehPasta, ehPastaMesmo, existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
@@ -55,11 +56,15 @@ export function lerRecords(lidos: unknown = []): ProjectRecord[] {
 
 interface NaPasta {
   site?: ProjectRecord
-  /** The person has removed the site from the list. */
-  removido: boolean
+  /**
+   * The person has removed the site from the list. Earlier versions wrote this file when a site was removed, and only then, but
+   * left it as it was when the site came back: theirs don't say.
+   */
+  removido?: boolean
 }
 
-interface Achado extends Required<NaPasta> {
+interface Achado extends NaPasta {
+  site: ProjectRecord
   /** The folder had another name when this was written: the person has renamed it, or copied it as a whole. */
   deOutra: boolean
 }
@@ -67,8 +72,7 @@ interface Achado extends Required<NaPasta> {
 const FORMATO = json<NaPasta>(
   lido => {
     const { projects, removido } = Object(lido)
-    // Earlier versions wrote this file when a site was removed, and only then.
-    return { site: lerRecords(projects)[0], removido: removido !== false }
+    return { site: lerRecords(projects)[0], removido: logico(removido) }
   },
   {
     embrulhar: ({ site, removido }) => ({ version: 1, projects: site ? [paraGuardar(site)] : [], removido }),
@@ -122,7 +126,7 @@ async function reconstruir(pasta: string): Promise<ProjectRecord | null> {
 }
 
 /** All sites that lie in the folder of sites, also those that the person has removed from the list. */
-export async function procurarNasPastas(): Promise<Required<NaPasta>[]> {
+export async function procurarNasPastas(): Promise<Achado[]> {
   const projetos = emDados('projetos')
   const achados: Achado[] = []
   for (const nome of await readdir(projetos).catch(() => [])) {
@@ -135,7 +139,8 @@ export async function procurarNasPastas(): Promise<Required<NaPasta>[]> {
   }
   // Of several folders that tell of the same site, only one is the site's, and the last one to be put into the map counts.
   const porUltimo = achados.sort(
-    (a, b) => Number(b.deOutra) - Number(a.deOutra) || Number(b.removido) - Number(a.removido),
+    (a, b) =>
+      Number(b.deOutra) - Number(a.deOutra) || Number(b.removido !== false) - Number(a.removido !== false),
   )
   return [...new Map(porUltimo.map(achado => [achado.site.id, achado])).values()]
 }
