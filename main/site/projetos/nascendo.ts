@@ -15,6 +15,9 @@ export const marcaDe = (pasta: string): string => join(pasta, `nascendo${PARCIAL
 /** What this disk knows a folder by: one that came from another computer, or out of a backup, has another number here. */
 const numeroDe = async (pasta: string) => String((await stat(pasta)).ino)
 
+/** One path can be written in several ways, and what the disk lists may be another one than what Mivo has asked for. */
+const trancaDe = async (pasta: string) => `/nascendo/${await numeroDe(pasta)}`
+
 const emCurso = new Map<string, () => void>()
 
 function soltar(pasta: string): void {
@@ -23,15 +26,16 @@ function soltar(pasta: string): void {
 }
 
 /** To be called for a folder that was made just now. Until this run ends it's nobody's leftover. */
-export function marcar(pasta: string): Promise<void> {
+export async function marcar(pasta: string): Promise<void> {
   soltar(pasta) // There may have been another folder of that name.
+  const tranca = await trancaDe(pasta)
   return new Promise((marcada, falhou) => {
     const nascer = async () => {
       await writeFile(marcaDe(pasta), await numeroDe(pasta))
       marcada()
       await new Promise<void>(fim => emCurso.set(pasta, fim))
     }
-    trancado(marcaDe(pasta), nascer).catch(async erro => {
+    trancado(tranca, nascer).catch(async erro => {
       // On a full disk there may be room for the folder alone, or for an empty mark.
       await rm(marcaDe(pasta), { force: true }).catch(() => {})
       await rmdir(pasta).catch(() => {})
@@ -61,6 +65,6 @@ export async function limparInacabados(temDono: (pasta: string) => boolean): Pro
       if (!(await existe(marcaDe(pasta)))) return
       await apagarTudo(!temDono(pasta) && (await nuncaFoiSite(pasta)) ? pasta : marcaDe(pasta))
     }
-    await trancado(marcaDe(pasta), limpar, async () => {}).catch(() => {})
+    await trancado(await trancaDe(pasta), limpar, async () => {}).catch(() => {})
   }
 }

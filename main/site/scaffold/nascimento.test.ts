@@ -8,7 +8,7 @@ import { terminarGravacoes } from '../../base/disco/disco'
 import { listCheckpoints } from '../../base/git/checkpoints'
 import { copiarArvore, copiarInteira } from '../projetos/copia'
 import { ProjectManifest } from '../projetos/listaDeSites'
-import { limparInacabados, marcaDe } from '../projetos/nascendo'
+import { desmarcar, limparInacabados, marcaDe } from '../projetos/nascendo'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSoDoSite } from './nascimento'
 
 let pasta: string
@@ -66,10 +66,14 @@ test('what a sudden end has left of a site is removed, and nothing that may be t
   const emCurso = await nova('Em curso')
   await fs.cp(dirname(emCurso), aqui('projetos/De um backup'), { recursive: true })
   // These were begun by a Mivo that is gone; two got into the list.
-  await fs.rename(dirname(await nova('Nova')), aqui('projetos/Cortado'))
-  for (const site of [feito!, removido.pasta!])
+  const cortado = dirname(await nova('Cortado'))
+  await desmarcar(cortado)
+  for (const site of [cortado, feito!, removido.pasta!])
     await fs.writeFile(marcaDe(site), String((await fs.stat(site)).ino))
   await manifest.remover(removido.id)
+  // The next Mivo may write the path of the same folder in another way.
+  await fs.symlink(pasta, aqui('dados'), 'junction')
+  usarPastaDeDados(aqui('dados'))
   await limpar()
   const ficam = ['De um backup', 'Em curso', 'Loja', 'Loja 2', 'Minha pasta']
   expect((await fs.readdir(aqui('projetos'))).sort()).toEqual(ficam)
