@@ -134,7 +134,8 @@ async function ajustarPelasReferencias(achado: SiteAchado): Promise<SiteAchado> 
  */
 async function ondeProcurar(escolhida: string): Promise<string> {
   const nomes = await readdir(escolhida).catch((): string[] => [])
-  const copia = join(escolhida, nomes.find(nome => nome.endsWith(SUFIXO_COPIA)) ?? '')
+  const oficial = nomes.find(nome => nomes.includes(nome + SUFIXO_COPIA))
+  const copia = join(escolhida, oficial + SUFIXO_COPIA)
   return nomes.includes(ESSENCIAIS) && (await ehPastaMesmo(copia)) ? copia : escolhida
 }
 
