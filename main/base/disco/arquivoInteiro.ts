@@ -91,19 +91,19 @@ export async function criarArquivo(arquivo: string, conteudo: string): Promise<b
 }
 
 /**
- * Moves a file that nobody could make sense of out of the way, so that it can still be looked at. Answers where it is then;
- * null when there is none any more.
+ * Moves a file that nobody could make sense of out of the way, so that it can still be looked at. With `copia`, the content of
+ * before the latest write takes its place. Answers where it is then; null when there is none any more.
  */
-export async function porDeLado(arquivo: string): Promise<string | null> {
+export async function porDeLado(arquivo: string, copia: boolean): Promise<string | null> {
   const guardado = `${arquivo}.ilegivel-${new Date().toISOString().replaceAll(':', '-')}`
+  const levar = () => mover(arquivo, guardado)
   try {
-    await mover(arquivo, guardado)
-    return guardado
+    // It keeps its old name until the copy has that: after an end in between, a missing file would pass for an empty one.
+    await (copia ? fs.link(arquivo, guardado).catch(levar) : levar())
   } catch (erro) {
     if (codigo(erro) !== 'ENOENT') throw erro
     return null
   }
+  if (copia) await copiar(copiaDe(arquivo), arquivo)
+  return guardado
 }
-
-/** Has the content of before the latest write take a file's place. */
-export const porCopia = (arquivo: string): Promise<void> => copiar(copiaDe(arquivo), arquivo)

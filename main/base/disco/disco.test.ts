@@ -153,14 +153,24 @@ describe('a file that is there but makes no sense', () => {
     await fs.writeFile(join(pasta, 'n.json'), '{')
     expect([await n.ler(), await noDisco(), recados.length]).toEqual([11, '11', 1])
 
-    // An end between the two steps leaves the copy alone.
-    await fs.rm(join(pasta, 'n.json'))
-    expect([await precioso().ler(), await noDisco(), recados.length]).toEqual([1, '1', 1])
-
     for (const nome of ['n.json', 'n.json.bak']) await fs.writeFile(join(pasta, nome), '{')
     expect(await precioso().ler()).toBe(0)
     expect(recados.at(-1)).toMatchObject({ copia: false })
     ouvirDisco(null)
+  })
+
+  test('stays in its place until the copy can take it', async () => {
+    await fs.writeFile(join(pasta, 'n.json'), '{')
+    await fs.writeFile(join(pasta, 'n.json.bak'), '7')
+    const { rename } = fs
+    const espiao = vi.spyOn(fs, 'rename').mockImplementation(async (de, para) => {
+      if (basename(String(para)) === 'n.json') throw new Error('EIO')
+      return rename(de, para)
+    })
+    const precioso = new Arquivo(join(pasta, 'n.json'), numero, { copiaAnterior: true })
+    expect([await precioso.ler(), await noDisco()]).toEqual([7, '{'])
+    espiao.mockRestore()
+    expect([await precioso.ler(), await noDisco()]).toEqual([7, '7'])
   })
 
   test('loses nothing when another program holds it for long: what can’t be read isn’t changed', async () => {

@@ -7,7 +7,7 @@
 //
 // What is asked for all the time is kept in memory as well: `Lembrado`.
 import { resolve } from 'node:path'
-import { copiaDe, lerInteiro, type Opcoes, porCopia, porDeLado, substituir } from './arquivoInteiro'
+import { copiaDe, lerInteiro, type Opcoes, porDeLado, substituir } from './arquivoInteiro'
 import { naFila } from './fila'
 import { estaPreso } from './insistir'
 import { mesclar } from './mesclar'
@@ -66,7 +66,7 @@ export const naFilaDeTodos = <T>(arquivo: string, passo: () => Promise<T>): Prom
 export type Mudanca<T> = (atual: T) => T
 
 interface Exame<T> extends Lido<T> {
-  /** The file makes sense, or there is neither a file nor a copy of it. */
+  /** There is no file, or it makes sense. */
   legivel: boolean
   /** Its copy stands in for it. */
   copia: boolean
@@ -124,19 +124,18 @@ export class Arquivo<T> {
   /** Fails while another program holds the file: that says nothing of what is in it. */
   private async examinar(senao?: T): Promise<Exame<T>> {
     this.achado = true
-    let falta = false
     try {
       const bytes = await lerInteiro(this.caminho)
-      if (bytes) return { ...this.formato.ler(bytes), legivel: true, copia: false }
-      falta = true
+      const lido = this.formato.ler(bytes)
+      this.achado = bytes !== null
+      return { ...lido, valor: bytes ? lido.valor : (senao ?? lido.valor), legivel: true, copia: false }
     } catch (erro) {
       if (estaPreso(erro)) throw erro
+      this.achado = false
     }
-    this.achado = false
-    // Nothing here deletes a file that has a copy. One may be missing since its copy was about to take its place.
     const copia = this.opcoes.copiaAnterior ? await this.lerCopia() : null
     const { valor, escrever } = copia ?? this.formato.ler(null)
-    return { valor: senao ?? valor, escrever, legivel: falta && !copia, copia: copia !== null }
+    return { valor: senao ?? valor, escrever, legivel: false, copia: copia !== null }
   }
 
   private async lerCopia(): Promise<Lido<T> | null> {
@@ -155,8 +154,7 @@ export class Arquivo<T> {
 
   /** A file that makes no sense to us may still be all the person has, so it stays, and its copy takes its place. */
   private async afastar({ copia }: Exame<T>, senao?: T): Promise<void> {
-    const guardado = await porDeLado(this.caminho)
-    if (copia) await porCopia(this.caminho)
+    const guardado = await porDeLado(this.caminho, copia)
     // With what is in memory nothing is lost, and what has no copy can be made again.
     if (guardado && senao === undefined && this.opcoes.copiaAnterior !== undefined)
       contarIlegivel(guardado, copia)
