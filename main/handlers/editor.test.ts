@@ -1,4 +1,4 @@
-import { readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -23,7 +23,8 @@ let sites: Sites
 let pedir: ReturnType<typeof editor>
 
 beforeEach(async () => {
-  pasta = await pastaDoTeste()
+  pasta = join(await pastaDoTeste(), 'site')
+  await mkdir(pasta)
   site = { id: projectId, realRoot: pasta } as ProjectRecord
   sites = sitesDoTeste(() => site, { git })
   pedir = editor({ sites, preview: () => null } as unknown as HandlerDeps)

@@ -1,7 +1,7 @@
 // Whole files on disk: a reader sees the old content or the new one, never half of either.
 import { randomUUID } from 'node:crypto'
 import fs from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { codigo, insistir, mover, poucaPaciencia } from './insistir'
 import { contarSeCheio } from './recados'
 
@@ -14,6 +14,11 @@ export interface Opcoes {
    * damage.
    */
   copiaAnterior?: boolean
+  /**
+   * The folder in which the new content is written first, on the same disk; by default the file's own. A sudden end can leave
+   * half of it there.
+   */
+  rascunhos?: string
   /** Asked when the new content is ready to take the file's place. After a no the file stays as it is. */
   aindaVale?: () => boolean
 }
@@ -49,10 +54,10 @@ export async function lerInteiro(arquivo: string): Promise<Uint8Array | null> {
 export async function substituir(
   arquivo: string,
   conteudo: string | Uint8Array,
-  { privado, copiaAnterior, aindaVale }: Opcoes = {},
+  { privado, copiaAnterior, rascunhos, aindaVale }: Opcoes = {},
 ): Promise<boolean> {
-  const novo = `${arquivo}.tmp-${randomUUID()}`
-  await fs.mkdir(dirname(arquivo), { recursive: true })
+  const novo = `${rascunhos ? join(rascunhos, 'rascunho') : arquivo}.tmp-${randomUUID()}`
+  for (const pasta of new Set([arquivo, novo].map(dirname))) await fs.mkdir(pasta, { recursive: true })
   try {
     // Flushed before the rename: after a power cut, some file systems would otherwise keep the new name of an
     // empty file.
@@ -86,19 +91,19 @@ export async function criarArquivo(arquivo: string, conteudo: string): Promise<b
 }
 
 /**
- * Moves a file that nobody could make sense of out of the way, so that it can still be looked at. Answers where it is then;
- * null when there is none any more.
+ * Moves a file that nobody could make sense of out of the way, so that it can still be looked at. With `copia`, the content of
+ * before the latest write takes its place. Answers where it is then; null when there is none any more.
  */
-export async function porDeLado(arquivo: string): Promise<string | null> {
+export async function porDeLado(arquivo: string, copia: boolean): Promise<string | null> {
   const guardado = `${arquivo}.ilegivel-${new Date().toISOString().replaceAll(':', '-')}`
+  const levar = () => mover(arquivo, guardado)
   try {
-    await mover(arquivo, guardado)
-    return guardado
+    // It keeps its old name until the copy has that: after an end in between, a missing file would pass for an empty one.
+    await (copia ? fs.link(arquivo, guardado).catch(levar) : levar())
   } catch (erro) {
     if (codigo(erro) !== 'ENOENT') throw erro
     return null
   }
+  if (copia) await copiar(copiaDe(arquivo), arquivo)
+  return guardado
 }
-
-/** Has the content of before the latest write take a file's place. */
-export const porCopia = (arquivo: string): Promise<void> => copiar(copiaDe(arquivo), arquivo)

@@ -159,6 +159,20 @@ describe('a file that is there but makes no sense', () => {
     ouvirDisco(null)
   })
 
+  test('stays in its place until the copy can take it', async () => {
+    await fs.writeFile(join(pasta, 'n.json'), '{')
+    await fs.writeFile(join(pasta, 'n.json.bak'), '7')
+    const { rename } = fs
+    const espiao = vi.spyOn(fs, 'rename').mockImplementation(async (de, para) => {
+      if (basename(String(para)) === 'n.json') throw new Error('EIO')
+      return rename(de, para)
+    })
+    const precioso = new Arquivo(join(pasta, 'n.json'), numero, { copiaAnterior: true })
+    expect([await precioso.ler(), await noDisco()]).toEqual([7, '{'])
+    espiao.mockRestore()
+    expect([await precioso.ler(), await noDisco()]).toEqual([7, '7'])
+  })
+
   test('loses nothing when another program holds it for long: what can’t be read isn’t changed', async () => {
     await fs.writeFile(join(pasta, 'n.json'), '41')
     comoNo('linux') // Windows would go on trying.

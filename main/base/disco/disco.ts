@@ -7,7 +7,7 @@
 //
 // What is asked for all the time is kept in memory as well: `Lembrado`.
 import { resolve } from 'node:path'
-import { copiaDe, lerInteiro, type Opcoes, porCopia, porDeLado, substituir } from './arquivoInteiro'
+import { copiaDe, lerInteiro, type Opcoes, porDeLado, substituir } from './arquivoInteiro'
 import { naFila } from './fila'
 import { estaPreso } from './insistir'
 import { mesclar } from './mesclar'
@@ -154,8 +154,7 @@ export class Arquivo<T> {
 
   /** A file that makes no sense to us may still be all the person has, so it stays, and its copy takes its place. */
   private async afastar({ copia }: Exame<T>, senao?: T): Promise<void> {
-    const guardado = await porDeLado(this.caminho)
-    if (copia) await porCopia(this.caminho)
+    const guardado = await porDeLado(this.caminho, copia)
     // With what is in memory nothing is lost, and what has no copy can be made again.
     if (guardado && senao === undefined && this.opcoes.copiaAnterior !== undefined)
       contarIlegivel(guardado, copia)

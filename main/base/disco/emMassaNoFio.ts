@@ -125,9 +125,11 @@ function resumir(pasta: string, arquivos: readonly string[]) {
   })
 }
 
-/** The size and time of each file below a folder, by its path. */
+type Marca = Pick<fs.Stats, 'size' | 'mtimeMs' | 'ctimeMs'>
+
+/** The size and times of each file below a folder, by its path. */
 function marcasEm(raiz: string, pular: ReadonlySet<string>) {
-  const marcas = new Map<string, { size: number; mtimeMs: number }>()
+  const marcas = new Map<string, Marca>()
   for (const { rel, caminho, tipo } of andarJa(raiz, pular))
     if (tipo === 'arquivo') marcas.set(rel, fs.lstatSync(caminho))
   return marcas
@@ -151,12 +153,14 @@ function parecemIguais(de: string, para: string, pular: readonly string[]): bool
   for (const [rel, { size }] of nova) if (atual.get(rel)?.size !== size) return false
   if (lembradas.de !== de || lembradas.para !== para) lembradas = { de, para, iguais: new Map() }
   const agora = Date.now()
-  for (const [rel, { size, mtimeMs }] of nova) {
-    const outra = atual.get(rel)!.mtimeMs
-    const marca = `${size} ${mtimeMs} ${outra}`
+  for (const [rel, nesta] of nova) {
+    const naOutra = atual.get(rel)!
+    // A file that takes another one's place may bring its date along, but not the time of that change.
+    const tempos = [nesta, naOutra].flatMap(({ mtimeMs, ctimeMs }) => [mtimeMs, ctimeMs])
+    const marca = `${nesta.size} ${tempos}`
     if (lembradas.iguais.get(rel) === marca) continue
     if (!iguais(join(de, rel), join(para, rel))) return false
-    if (agora - Math.max(mtimeMs, outra) > RECENTE_MS) lembradas.iguais.set(rel, marca)
+    if (agora - Math.max(...tempos) > RECENTE_MS) lembradas.iguais.set(rel, marca)
   }
   return true
 }

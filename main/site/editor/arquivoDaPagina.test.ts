@@ -7,7 +7,8 @@ import { trocar } from './trocas'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await pastaDoTeste()
+  pasta = join(await pastaDoTeste(), 'site')
+  await fs.mkdir(pasta)
 })
 afterEach(() => void vi.restoreAllMocks())
 
@@ -58,16 +59,18 @@ test.each([
   if (!motivo) expect(await editar(retrato, 'Bom dia', 'Boa tarde')).toEqual({ ok: true })
 })
 
-test('what the agent writes while the person’s change is on its way is kept', async () => {
+test('what the agent writes while the person’s change is on its way is kept, and half a change is never in the site', async () => {
   const retrato = await mostrar('<h1>Oi</h1><p>a</p>')
   const escrever = fs.writeFile
+  let noSite: string[] = []
   vi.spyOn(fs, 'writeFile').mockImplementationOnce(async (...novo) => {
     await escrever(...novo)
+    noSite = await fs.readdir(pasta)
     await escrever(arquivo(), '<h1>Oi</h1><p>do agente</p>')
   })
   expect(await editar(retrato, 'Oi', 'Olá')).toEqual({ ok: true })
   expect(await noDisco()).toBe('<h1>Olá</h1><p>do agente</p>')
-  expect(await fs.readdir(pasta)).toEqual(['index.html'])
+  expect([noSite, await fs.readdir(pasta)]).toEqual([['index.html'], ['index.html']])
 })
 
 test('a page of before UTF-8 keeps its accents, or else isn’t edited', async () => {

@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { substituir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
+import { essenciaisDaCopia } from '../projetos/pastas'
 import { aplicar, type Edicao, levar } from './trocas'
 import { anotarEscrito } from './vezDeGravar'
 
@@ -32,7 +33,8 @@ export async function gravar(realRoot: string, rel: string, texto: string, antes
   const { canonical } = lugar
   const bytes = antes === undefined ? null : Buffer.from(antes)
   const aindaVale = () => !bytes || (existsSync(canonical) && readFileSync(canonical).equals(bytes))
-  const gravado = await substituir(canonical, texto, { aindaVale })
+  // Half a page in the site's own folder would be published.
+  const gravado = await substituir(canonical, texto, { rascunhos: essenciaisDaCopia(realRoot), aindaVale })
   if (gravado) anotarEscrito(canonical)
   return gravado
 }

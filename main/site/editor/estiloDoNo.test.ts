@@ -12,7 +12,8 @@ const LINK = '<link rel="stylesheet" href="mivo-estilos.css" />'
 let raiz: string
 let site: ProjectRecord
 beforeEach(async () => {
-  raiz = await pastaDoTeste()
+  raiz = join(await pastaDoTeste(), 'site')
+  await mkdir(raiz)
   site = { realRoot: raiz } as ProjectRecord
 })
 

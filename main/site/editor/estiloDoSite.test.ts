@@ -6,8 +6,8 @@ import { editarEstilo } from './estiloDoSite'
 
 let raiz: string
 beforeEach(async () => {
-  raiz = await pastaDoTeste()
-  await mkdir(join(raiz, 'src'))
+  raiz = join(await pastaDoTeste(), 'site')
+  await mkdir(join(raiz, 'src'), { recursive: true })
 })
 
 async function editar(css: string, mudanca: Partial<Parameters<typeof editarEstilo>[1]>) {

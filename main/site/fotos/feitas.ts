@@ -11,9 +11,10 @@ export interface NoDisco {
   versao: string
 }
 
+/** The last of the times changes with the file even where another one of the same size and date takes its place. */
 export const verNoDisco = (caminho: string): Promise<NoDisco | null> =>
   stat(caminho).then(
-    ({ size, mtimeMs }) => ({ bytes: size, versao: `${size} ${mtimeMs}` }),
+    ({ size, mtimeMs, ctimeMs }) => ({ bytes: size, versao: `${size} ${mtimeMs} ${ctimeMs}` }),
     () => null,
   )
 

@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { beforeEach, expect, test } from 'vitest'
@@ -123,6 +123,15 @@ test('what is ready is made again only when it changed, and keeps its names', as
 
   await rm(join(saida, 'avo-400.webp'))
   expect((await processar()).linhas).toEqual(['[avô.png → 1 tamanhos em WebP]\n'])
+})
+
+test('a photograph that another one of the same size and date has replaced is made again', async () => {
+  for (const altura of [300, 600]) {
+    const foto = await cor(400, altura).png().toBuffer()
+    await por('a.png', Buffer.concat([foto, Buffer.alloc(9_999 - foto.length)]))
+    await utimes(join(realRoot, 'fotos/a.png'), 1e9, 1e9)
+    expect((await processar()).imagens).toMatchObject([{ altura }])
+  }
 })
 
 test('the person stops it, and the next time goes on from there', async () => {

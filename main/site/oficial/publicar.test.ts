@@ -121,6 +121,7 @@ test('a change that neither size nor time tells is published', async () => {
   expect((await situacao()).pendente).toBe(false)
   await writeFile(join(realRoot, 'index.html'), 'oi')
   await fs.utimes(join(realRoot, 'index.html'), antiga, antiga)
+  expect((await situacao()).pendente).toBe(true)
   expect(await publicar(site, null)).toMatchObject({ ok: true, escritos: 1 })
 })
 

@@ -28,6 +28,11 @@ test.each<[string, Record<string, string>, [raiz: string, pagina: string, profun
   ['the built one', { 'c/src/index.html': '', 'c/dist/index.html': '' }, ['c/dist', 'index.html', 1]],
   ['the shallow one', { 'c/a/dist/index.html': '', 'c/z/a.html': '' }, ['c/z', 'a.html', 1]],
   ['one with an index', { 'c/a/a.html': '', 'c/b/index.html': '' }, ['c/b', 'index.html', 1]],
+  [
+    'the working copy in a whole project folder',
+    { 'c/Loja/index.html': '', 'c/Loja - Copy/index.html': '', 'c/mivo essentials/site.json': '' },
+    ['c/Loja - Copy', 'index.html', 0],
+  ],
   ['nothing too far down', { 'c/1/2/3/4/index.html': '' }, null],
   ['nothing of others', { 'c/node_modules/index.html': '', 'c/.x/index.html': '' }, null],
   [

@@ -1,12 +1,12 @@
 // Finds the site in a folder that the person chose. Often it is another one: the pages lie in "dist", or they ask for
 // their files from a folder further up ("/css/site.css"), which is then the one that has to be served.
-import { readFile, realpath, stat } from 'node:fs/promises'
+import { readdir, readFile, realpath, stat } from 'node:fs/promises'
 import { basename, dirname, join, relative, resolve } from 'node:path'
 import { andar, type Entrada } from '../../base/disco/arvore'
-import { comBarras } from '../../base/disco/caminhos'
+import { comBarras, ehPastaMesmo } from '../../base/disco/caminhos'
 import { containPath } from '../../base/security/paths'
 import { PastaDaPessoa, soNoICloud } from './copia'
-import { temTudoDaPessoa } from './pastas'
+import { ESSENCIAIS, SUFIXO_COPIA, temTudoDaPessoa } from './pastas'
 
 export interface SiteAchado {
   raiz: string
@@ -128,8 +128,19 @@ async function ajustarPelasReferencias(achado: SiteAchado): Promise<SiteAchado> 
   return escolhido
 }
 
+/**
+ * A whole project folder may come back from a backup, or from another computer. The work lies in its working copy; the
+ * official folder is as it was last published.
+ */
+async function ondeProcurar(escolhida: string): Promise<string> {
+  const nomes = await readdir(escolhida).catch((): string[] => [])
+  const oficial = nomes.find(nome => nomes.includes(nome + SUFIXO_COPIA))
+  const copia = join(escolhida, oficial + SUFIXO_COPIA)
+  return nomes.includes(ESSENCIAIS) && (await ehPastaMesmo(copia)) ? copia : escolhida
+}
+
 /** Null when no folder within reach holds a page. Fails only with `PastaDaPessoa`. */
 export async function acharSite(escolhida: string): Promise<SiteAchado | null> {
-  const [achado] = (await candidatos(resolve(escolhida))).sort(melhor)
+  const [achado] = (await candidatos(await ondeProcurar(resolve(escolhida)))).sort(melhor)
   return achado ? ajustarPelasReferencias(achado).catch(() => achado) : null
 }

@@ -114,6 +114,19 @@ describe('registration', () => {
       expect((await (await aberto()).verify(id)).root).toBe(root)
     }
     expect(await fs.readFile(join(root, 'index.html'), 'utf8')).toBe('meu trabalho')
+
+    await manifest.remover(id)
+    const outro = await aberto()
+    await Promise.all([retomar(root), outro.retomar(root, { name: 'Bar' })])
+    expect((await aberto()).registros()).toHaveLength(1)
+  })
+
+  test('takes up the site of a project folder that the person has renamed', async () => {
+    const { id, pasta: antes } = await registrar(await pagina('meu'))
+    await fs.rename(antes!, aqui('projetos/Antiga'))
+    expect(await manifest.retomar(aqui('projetos/Antiga'), { name: 'Loja' })).toMatchObject({ id })
+    expect((await aberto()).registros()).toMatchObject([{ id, pasta: aqui('projetos/Antiga') }])
+    expect((await manifest.verify(id)).pasta).toBe(aqui('projetos/Antiga'))
   })
 
   test('that finds no room for the second copy leaves neither a site nor the first one', async () => {
@@ -252,6 +265,7 @@ describe('a registry that can’t be read', () => {
   test.each<[string, (arquivo: string) => Promise<unknown>]>([
     ['cut off', arquivo => fs.truncate(arquivo, 40)],
     ['missing', arquivo => fs.rm(arquivo)],
+    ['of another kind', arquivo => fs.writeFile(arquivo, '{"version":2,"projects":{"a":{}}}')],
   ])('because it is %s costs no site, and brings back none that was removed', async (_, estragar) => {
     const meu = await pagina('meu')
     const [velho, fora, novo] = [
@@ -270,6 +284,30 @@ describe('a registry that can’t be read', () => {
     expect(await manifest.retomar(fora.root, { name: 'Fora' })).toMatchObject({ id: fora.id })
     for (const nome of ['projects.json', 'projects.json.bak']) await fs.writeFile(aqui(nome), '{')
     expect((await nomes()).sort()).toEqual(['Fora', 'Novo', 'Velho'])
+  })
+
+  test('costs no site that an earlier version has removed and taken up again', async () => {
+    const { id, root } = await registrar(await pagina('meu'))
+    await registrar(await pagina('meu'))
+    const ficha = join(root, '../mivo essentials/site.json')
+    const { removido, ...deAntes } = JSON.parse(await fs.readFile(ficha, 'utf8'))
+    expect(removido).toBe(false)
+    await fs.writeFile(ficha, JSON.stringify(deAntes))
+    await fs.truncate(aqui('projects.json'), 40)
+    expect((await aberto()).registros().map(site => site.id)).toContain(id)
+  })
+
+  test('is made up for by each site once, though the person has copied its folder', async () => {
+    const { id, pasta: dela, root } = await registrar(await pagina('meu'))
+    const semLista = async () => {
+      for (const nome of ['projects.json', 'projects.json.bak']) await fs.rm(aqui(nome))
+      return (await aberto()).registros()
+    }
+    await manifest.remover(id)
+    await fs.cp(dela!, aqui('projetos/A de antes'), { recursive: true })
+    await manifest.retomar(root, { name: 'Loja' })
+    await fs.cp(dela!, aqui('projetos/Backup'), { recursive: true })
+    expect(await semLista()).toMatchObject([{ id, pasta: dela }])
   })
 
   test('costs no site of which earlier versions have left nothing but its files', async () => {

@@ -9,6 +9,7 @@ import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
 import { trazProgramas } from '../servidor/programas'
+import { encerrarSite } from './encerrar'
 import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
 import { conferir, lugares, reencontrar } from './lugares'
@@ -76,7 +77,7 @@ export class ProjectManifest {
     const achados = await procurarNasPastas()
     if (!achados.length) return
     const removidos = new Set(achados.filter(({ removido }) => removido).map(({ site }) => site.id))
-    const perdidos = achados.map(({ site }) => site).filter(({ id }) => !removidos.has(id))
+    const perdidos = achados.filter(({ removido }) => removido === false).map(({ site }) => site)
     const juntar = (sites: readonly ProjectRecord[]) => {
       const pastas = sites.map(site => this.pastaDe(site))
       const novos = perdidos.filter(
@@ -216,11 +217,15 @@ export class ProjectManifest {
     if (!projetos || !lugar || lugar === projetos || !estaEm(lugar, projetos)) return null
     const pasta = join(emDados('projetos'), relative(projetos, lugar).split(sep)[0]!)
     const achado = await lerDaPasta(pasta)
-    const id = achado?.site.id
-    if (!achado || this.registros().some(outro => outro.id === id || this.pastaDe(outro) === pasta))
-      return null
+    if (!achado || this.registros().some(outro => this.pastaDe(outro) === pasta)) return null
+    const { id } = achado.site
+    const listado = this.registros().find(outro => outro.id === id)
+    // The person may have renamed the folder of a site that is still in the list, if only by a capital letter.
+    if (listado && (await realpath(listado.root).catch(() => null)) === listado.realRoot) return null
+    // What runs for it would make the old folder anew.
+    if (listado) await encerrarSite(id)
     const record = { ...achado.site, ...mudanca }
-    await this.sites.mudar(sites => [...sites, record])
+    await this.sites.mudar(sites => [...sites.filter(outro => outro.id !== id), record])
     await anotarNaPasta(record)
     return record
   }
@@ -250,8 +255,8 @@ export class ProjectManifest {
     for (let i = 1; i <= MAX_PASTAS; i++) {
       const pasta = i === 1 ? base : `${base} (${i})`
       if (this.temDono(pasta) || !(await criarPasta(pasta))) continue
-      this.tomadas.add(pasta)
       await marcar(pasta)
+      this.tomadas.add(pasta)
       return pasta
     }
     throw new Error('não consegui criar a pasta do projeto')

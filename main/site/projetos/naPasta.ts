@@ -2,15 +2,17 @@
 // a site that the person has removed from it can come back.
 import { randomUUID } from 'node:crypto'
 import { readdir, stat } from 'node:fs/promises'
-import { basename, join, normalize } from 'node:path'
+import { basename, dirname, join, normalize } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
-import { comBarras, ehPasta, ehPastaMesmo } from '../../base/disco/caminhos'
+import { logico } from '../../../shared/leitores'
+import { comBarras, ehPasta, ehPastaMesmo, existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
 import { reconhecer } from '../servidor/exame'
 import { acharSite } from './importacao'
 import { lugares } from './lugares'
-import { ESSENCIAIS, essenciaisDaCopia, SUFIXO_COPIA } from './pastas'
+import { marcaDe } from './nascendo'
+import { ESSENCIAIS, essenciaisDaCopia, REGISTRO, SUFIXO_COPIA } from './pastas'
 import type { Lugar, ProjectRecord } from './projeto'
 
 const texto = (v: unknown) => typeof v === 'string'
@@ -46,27 +48,38 @@ function comCaminhos(record: ProjectRecord, escrever: (caminho: string) => strin
 
 export const paraGuardar = (record: ProjectRecord) => comCaminhos(record, comBarras)
 
-export const lerRecords = (lidos: unknown): ProjectRecord[] =>
-  (Array.isArray(lidos) ? lidos.filter(ehRecord) : []).map(record => comCaminhos(record, normalize))
+/** Throws for what isn't even a list: a change would put one in its place. */
+export function lerRecords(lidos: unknown = []): ProjectRecord[] {
+  if (!Array.isArray(lidos)) throw new Error('devia ser uma lista')
+  return lidos.filter(ehRecord).map(record => comCaminhos(record, normalize))
+}
 
 interface NaPasta {
   site?: ProjectRecord
-  /** The person has removed the site from the list. */
-  removido: boolean
+  /**
+   * The person has removed the site from the list. Earlier versions wrote this file when a site was removed, and only then, but
+   * left it as it was when the site came back: theirs don't say.
+   */
+  removido?: boolean
+}
+
+interface Achado extends NaPasta {
+  site: ProjectRecord
+  /** The folder had another name when this was written: the person has renamed it, or copied it as a whole. */
+  deOutra: boolean
 }
 
 const FORMATO = json<NaPasta>(
   lido => {
     const { projects, removido } = Object(lido)
-    // Earlier versions wrote this file when a site was removed, and only then.
-    return { site: lerRecords(projects)[0], removido: removido !== false }
+    return { site: lerRecords(projects)[0], removido: logico(removido) }
   },
   {
     embrulhar: ({ site, removido }) => ({ version: 1, projects: site ? [paraGuardar(site)] : [], removido }),
   },
 )
 
-const arquivo = (essenciais: string) => new Arquivo(join(essenciais, 'site.json'), FORMATO, { privado: true })
+const arquivo = (essenciais: string) => new Arquivo(join(essenciais, REGISTRO), FORMATO, { privado: true })
 
 /** Never fails: the list has it all as well. */
 export async function anotarNaPasta(site: ProjectRecord, removido = false): Promise<void> {
@@ -79,7 +92,7 @@ export async function anotarNaPasta(site: ProjectRecord, removido = false): Prom
 }
 
 /** A site as its project folder tells of it, wherever that lies by now. */
-export async function lerDaPasta(pasta: string): Promise<Required<NaPasta> | null> {
+export async function lerDaPasta(pasta: string): Promise<Achado | null> {
   const { site, removido } = await arquivo(join(pasta, ESSENCIAIS)).ler()
   if (!site?.origem) return null
   const copia = join(pasta, basename(site.root))
@@ -89,14 +102,14 @@ export async function lerDaPasta(pasta: string): Promise<Required<NaPasta> | nul
   // Whoever sends somebody a whole project folder can have written anything into it, but not what this disk numbers it.
   const { ino } = achado.fingerprint
   if (!ino || ino !== site.fingerprint.ino) achado.liberado = false
-  return { site: achado, removido }
+  return { site: achado, removido, deOutra: basename(dirname(site.root)) !== basename(pasta) }
 }
 
 /** A site of which nothing but its files is left. */
 async function reconstruir(pasta: string): Promise<ProjectRecord | null> {
   const nomes = await readdir(pasta)
   const nome = nomes.find(nome => nomes.includes(nome + SUFIXO_COPIA))
-  if (!nome || !nomes.includes(ESSENCIAIS)) return null
+  if (!nome || !nomes.includes(ESSENCIAIS) || (await existe(marcaDe(pasta)))) return null
   const [oficial, copia] = [join(pasta, nome), join(pasta, nome + SUFIXO_COPIA)]
   if (!(await ehPastaMesmo(copia)) || !(await ehPastaMesmo(oficial))) return null
   const { pagina = 'index.html' } = (await acharSite(copia)) ?? {}
@@ -113,16 +126,21 @@ async function reconstruir(pasta: string): Promise<ProjectRecord | null> {
 }
 
 /** All sites that lie in the folder of sites, also those that the person has removed from the list. */
-export async function procurarNasPastas(): Promise<Required<NaPasta>[]> {
+export async function procurarNasPastas(): Promise<Achado[]> {
   const projetos = emDados('projetos')
-  const achados: Required<NaPasta>[] = []
+  const achados: Achado[] = []
   for (const nome of await readdir(projetos).catch(() => [])) {
     const pasta = join(projetos, nome)
     if (!(await ehPastaMesmo(pasta))) continue
     const achado = await lerDaPasta(pasta).catch(() => null)
     const site = achado ? null : await reconstruir(pasta).catch(() => null)
     if (achado) achados.push(achado)
-    if (site) achados.push({ site, removido: false })
+    if (site) achados.push({ site, removido: false, deOutra: false })
   }
-  return achados
+  // Of several folders that tell of the same site, only one is the site's, and the last one to be put into the map counts.
+  const porUltimo = achados.sort(
+    (a, b) =>
+      Number(b.deOutra) - Number(a.deOutra) || Number(b.removido !== false) - Number(a.removido !== false),
+  )
+  return [...new Map(porUltimo.map(achado => [achado.site.id, achado])).values()]
 }

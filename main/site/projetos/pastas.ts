@@ -69,6 +69,9 @@ export function caminhos(pastaDoProjeto: string, nome: string): CaminhosDoProjet
   }
 }
 
+/** What Mivo knows of a site, in the site's own essentials. It is written as soon as the site is in the list, and stays. */
+export const REGISTRO = 'site.json'
+
 /** The essentials folder beside a working copy: every stored file about a site is found this way. */
 export const essenciaisDaCopia = (copia: string): string => join(dirname(copia), ESSENCIAIS)
 

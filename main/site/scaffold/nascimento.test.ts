@@ -1,14 +1,14 @@
 import fs from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { findGit } from '../../aplicativo/maquina/git'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { terminarGravacoes } from '../../base/disco/disco'
 import { listCheckpoints } from '../../base/git/checkpoints'
-import { copiarArvore } from '../projetos/copia'
+import { copiarArvore, copiarInteira } from '../projetos/copia'
 import { ProjectManifest } from '../projetos/listaDeSites'
-import { limparInacabados, marcaDe } from '../projetos/nascendo'
+import { desmarcar, limparInacabados, marcaDe } from '../projetos/nascendo'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSoDoSite } from './nascimento'
 
 let pasta: string
@@ -26,6 +26,7 @@ afterEach(async () => {
 
 const aqui = (...partes: string[]) => join(pasta, ...partes)
 const nova = (nome = 'Loja') => pastaNovaEmProjetos(manifest, nome)
+const limpar = (daqui = manifest) => limparInacabados(pasta => daqui.temDono(pasta))
 const nascer = (destino: string, soOMivo = false) =>
   nascerProjeto({ manifest, git: null }, destino, 'Loja', { tipo: 'vite' }, soOMivo)
 
@@ -60,16 +61,47 @@ test('a folder for everything that the person has never becomes a site’s, even
 })
 
 test('what a sudden end has left of a site is removed, and nothing that may be the person’s', async () => {
-  const { pasta: feito } = await nascer(await nova())
+  const [{ pasta: feito }, removido] = [await nascer(await nova()), await nascer(await nova())]
   await fs.mkdir(aqui('projetos/Minha pasta'))
   const emCurso = await nova('Em curso')
-  // These two were begun by a Mivo that is gone; one was already in the list.
-  await fs.cp(aqui('projetos/Em curso'), aqui('projetos/Cortado'), { recursive: true })
-  await fs.writeFile(marcaDe(feito!), '')
-  await limparInacabados(pasta => manifest.temDono(pasta))
-  expect((await fs.readdir(aqui('projetos'))).sort()).toEqual(['Em curso', 'Loja', 'Minha pasta'])
-  expect(await fs.readdir(feito!)).toHaveLength(3)
+  await fs.cp(dirname(emCurso), aqui('projetos/De um backup'), { recursive: true })
+  // These were begun by a Mivo that is gone; two got into the list.
+  const cortado = dirname(await nova('Cortado'))
+  await desmarcar(cortado)
+  for (const site of [cortado, feito!, removido.pasta!])
+    await fs.writeFile(marcaDe(site), String((await fs.stat(site)).ino))
+  await manifest.remover(removido.id)
+  // The next Mivo may write the path of the same folder in another way.
+  await fs.symlink(pasta, aqui('dados'), 'junction')
+  usarPastaDeDados(aqui('dados'))
+  await limpar()
+  const ficam = ['De um backup', 'Em curso', 'Loja', 'Loja 2', 'Minha pasta']
+  expect((await fs.readdir(aqui('projetos'))).sort()).toEqual(ficam)
+  for (const site of [feito!, removido.pasta!]) expect(await fs.readdir(site)).toHaveLength(3)
   expect(await fs.readdir(emCurso)).toEqual([])
+})
+
+test('a site that another Mivo finishes while this one tidies up stays', async () => {
+  const destino = await nova()
+  const limpando = limpar(new ProjectManifest(aqui('projects.json'), pasta))
+  const { pasta: feito } = await nascer(destino)
+  await limpando
+  expect(await fs.readdir(feito!)).toHaveLength(3)
+})
+
+test('a first site that was cut off isn’t taken for one that the list has lost', async () => {
+  const destino = await nova()
+  const semFim = manifest.registrarComCopia({
+    origemRoot: destino,
+    name: 'Loja',
+    copiar: copiarInteira,
+    completar: () => Promise.reject(new Error('fim')),
+  })
+  await expect(semFim).rejects.toThrow('fim')
+  await fs.rm(aqui('projects.json'), { force: true })
+  manifest = new ProjectManifest(aqui('projects.json'), pasta)
+  await manifest.load()
+  expect(manifest.registros()).toEqual([])
 })
 
 test('sites of one name never share a folder: born at once, unpublished, forgotten or gone', async () => {
