@@ -1,40 +1,16 @@
 // The base of leads: one file with all of them, in the order in which they were found.
 
-import { mapa, ou, uteis } from '../../../shared/leitores'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../base/disco/dados'
-import { Arquivo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
+import { ArquivoDeLeads } from './arquivo'
 import { chavesDoLead, reverSites } from './lead'
 import { comScore } from './score'
 
 export const MAX_LEADS = 50_000
 
-/** What leads from older files may lack. */
-const PADROES: Partial<Lead> = {
-  siteScan: null,
-  analise: null,
-  enriquecido: [],
-  email: '',
-  facebook: '',
-  responsavel: '',
-  resumo: '',
-  instagram: '',
-  abordagem: '',
-  temInstagram: false,
-}
-
-function completar(lido: unknown): Lead | undefined {
-  const cru = mapa(lido)
-  if (typeof cru?.id !== 'string' || typeof cru.nome !== 'string') return undefined
-  const faltam = Object.entries(PADROES).filter(([campo]) => cru[campo] == null)
-  return { ...cru, ...Object.fromEntries(faltam) } as unknown as Lead
-}
-
-const FORMATO = json<Lead[]>(ou([], uteis(completar)), { recuo: 0 })
-
 const base = porPasta(() => {
-  const leads = new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), FORMATO, { copiaAnterior: true }))
+  const leads = new Lembrado<Lead[]>([], new ArquivoDeLeads(emDados('leads')))
   // A change like any other, so that what it finds out of old leads is stored, and not found out anew from others.
   const lida = leads.lerUmaVez().then(() => {
     leads.mudarSemPressa(reverSites).catch(() => {})
