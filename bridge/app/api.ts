@@ -1,5 +1,6 @@
 import type { Envio } from '../../shared/contrato'
 import { MODELOS } from '../../shared/modelos'
+import { todasAsPartes } from '../../shared/partes'
 import type { ConexaoDoRegistro } from '../../shared/registros/conexoes'
 import { operacoes, type Ponte, semResposta, so } from './operacoes'
 
@@ -15,6 +16,7 @@ type DoSite<P extends 'DEPLOY_SAVE_TARGET' | 'MEMORIA_BRIEFING' | 'SETTINGS_SET'
  */
 export function criarApi(ponte: Ponte) {
   const { envia, repassa, ouve } = operacoes(ponte)
+  const parteDosLeads = (resto?: string) => envia('SCRAPPER_LEADS', { resto })
 
   return {
     theme: {
@@ -223,7 +225,9 @@ export function criarApi(ponte: Ponte) {
       buscaParar: () => envia('SCRAPPER_BUSCA_PARAR', {}),
       palco: repassa('SCRAPPER_PALCO'),
       onProgresso: ouve('SCRAPPER_PROGRESSO'),
-      leads: () => envia('SCRAPPER_LEADS', {}),
+      leads: async () => (await todasAsPartes(parteDosLeads)).flatMap(({ leads }) => leads),
+      /** For the page itself: tens of thousands of leads at once would take twice the memory. */
+      parteDosLeads,
       abrir: (id: string, alvo: Envio<'SCRAPPER_ABRIR'>['alvo'], texto?: string) =>
         envia('SCRAPPER_ABRIR', { id, alvo, texto: texto || undefined }),
       hero: (id: string) => envia('SCRAPPER_HERO', { id }),
@@ -264,7 +268,13 @@ export function criarApi(ponte: Ponte) {
       lugar: (lat: number, lng: number) => envia('SCRAPPER_LUGAR', { lat, lng }),
       chave: (chave: string) => envia('SCRAPPER_CHAVE', { chave }),
       testar: () => envia('SCRAPPER_TESTAR', {}),
-      csv: () => envia('SCRAPPER_CSV', {}),
+      csv: async () => {
+        const partes = await todasAsPartes(resto => envia('SCRAPPER_CSV', { resto }))
+        return {
+          texto: partes.map(({ texto }) => texto).join(''),
+          linhas: partes.reduce((soma, { linhas }) => soma + linhas, 0),
+        }
+      },
     },
 
     mercado: {

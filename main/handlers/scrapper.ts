@@ -12,7 +12,7 @@ import { ENDERECOS } from '../base/rede/enderecos'
 import { hint } from '../base/security/secrets'
 import { openExternalIfSafe } from '../base/security/windows/externo'
 import type { ClaudeDoScrapper } from '../scrapper/claude/perguntar'
-import { acharLead, apagarLeads, lerLeads, listarLeads, recuperarLeads } from '../scrapper/leads/leads'
+import { acharLead, apagarLeads, lerLeads, parteDosLeads, recuperarLeads } from '../scrapper/leads/leads'
 import { telefoneInternacional } from '../scrapper/leads/telefone'
 import { umDeCadaVez } from '../scrapper/lote'
 import type { HandlerDeps } from './deps'
@@ -126,7 +126,7 @@ export const scrapper = (deps: HandlerDeps) => {
         ? (await import('../scrapper/busca/googlePlaces/googlePlaces')).testarChave(chave())
         : recusa('nenhuma chave configurada'),
 
-    SCRAPPER_LEADS: listarLeads,
+    SCRAPPER_LEADS: ({ resto }) => parteDosLeads(resto),
     SCRAPPER_ABRIR: async ({ id, alvo, texto }) => {
       const lead = await acharLead(id)
       if (!lead) return recusa('este lead não existe mais')
@@ -189,9 +189,10 @@ export const scrapper = (deps: HandlerDeps) => {
 
     SCRAPPER_APAGAR: async ({ ids }) => ({ apagados: await apagarLeads(ids) }),
     SCRAPPER_RECUPERAR: async ({ ids }) => ({ recuperados: await recuperarLeads(ids) }),
-    SCRAPPER_CSV: async () => {
-      const [leads, { montarCsv }] = await Promise.all([listarLeads(), import('../scrapper/leads/csv')])
-      return { texto: montarCsv(leads), linhas: leads.length }
+    SCRAPPER_CSV: async ({ resto: chave }) => {
+      const { montarCsv, continuarCsv } = await import('../scrapper/leads/csv')
+      const { leads, resto } = await parteDosLeads(chave)
+      return { texto: (chave ? continuarCsv : montarCsv)(leads), linhas: leads.length, resto }
     },
   } satisfies Partial<Atendentes>
 }

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { todasAsPartes } from '../../shared/partes'
 import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
 import { semPerderFoco } from '../base/controles/foco'
 import { emAnalise } from './analise/analises'
@@ -39,7 +40,7 @@ export function useScrapper() {
       // Read first, as the map waits for this alone: tens of thousands of leads take a while to get here.
       const estado = await scrapper.estado()
       mostrar(() => setEstado(estado))
-      const leads = await scrapper.leads()
+      const leads = (await todasAsPartes(scrapper.parteDosLeads)).flatMap(({ leads }) => leads)
       mostrar(() => {
         setLeads(comMudados(leads, mudados.current))
         setFalhou(false)

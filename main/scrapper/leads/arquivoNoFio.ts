@@ -1,37 +1,47 @@
-// What the file with the base of leads needs a thread of its own for.
-import type { Lead } from '../../../shared/registros/scrapper'
+// What is done with the file of leads on a thread of its own.
+import type { RecadoDoDisco } from '../../../shared/registros/aplicacao'
+import { Arquivo, type Formato } from '../../base/disco/disco'
 import { ouvirDisco } from '../../base/disco/recados'
 import { atender } from '../../base/processos/trabalhador'
-import { abrirArquivo, refazer, type Trecho } from './arquivo'
+import { type Emenda, emendar } from './emendas'
+import { abrirBase, versaoDe } from './formato'
 
-/** The leads that were read and not yet fetched. */
-let lidos: Lead[] = []
+/** So many leads take the main process a few milliseconds. */
+const POR_PARTE = 1_000
+
+/** In memory that both threads see, so that nothing has to be copied. */
+function emComum(texto: string): Uint8Array<SharedArrayBuffer> {
+  const bytes = new Uint8Array(new SharedArrayBuffer(Buffer.byteLength(texto)))
+  Buffer.from(bytes.buffer).write(texto)
+  return bytes
+}
+
+const BYTES: Formato<Uint8Array> = {
+  ler: bytes => ({ valor: bytes ?? new Uint8Array(), escrever: novo => novo }),
+}
 
 const servicos = {
   async ler(caminho: string) {
-    const ilegiveis: { guardado: string; copia: boolean }[] = []
+    const ilegiveis: Extract<RecadoDoDisco, { tipo: 'ilegivel' }>[] = []
     ouvirDisco(recado => recado.tipo === 'ilegivel' && ilegiveis.push(recado))
-    const { arquivo, versao } = abrirArquivo(caminho)
-    lidos = await arquivo.ler()
-    return { quantos: lidos.length, versao: versao(), ilegiveis }
+    const { arquivo, versao } = abrirBase(caminho)
+    const leads = await arquivo.ler()
+    const partes: Uint8Array<SharedArrayBuffer>[] = []
+    for (let de = 0; de < leads.length; de += POR_PARTE)
+      partes.push(emComum(JSON.stringify(leads.slice(de, de + POR_PARTE))))
+    return { partes, versao: versao(), ilegiveis }
   },
 
-  /** As text, which crosses over in half the time. */
-  lidos(de: number, ate: number): string {
-    const texto = JSON.stringify(lidos.slice(de, ate))
-    if (ate >= lidos.length) lidos = []
-    return texto
-  },
-
-  /** Changes the file if it still has the content from which the change follows. Answers the new one, or null. */
-  async mudar(caminho: string, conhecida: string, trechos: readonly Trecho[]): Promise<string | null> {
-    const { arquivo, versao } = abrirArquivo(caminho)
-    let aindaVale = false
-    await arquivo.trocar(atual => {
-      aindaVale = versao() === conhecida
-      return aindaVale ? refazer(atual, trechos) : atual
+  /** Changes the file if it still has the version from which the change follows. Answers the new one, or null. */
+  async mudar(caminho: string, conhecida: string, feitas: readonly Emenda[]): Promise<string | null> {
+    let versao: string | null = null
+    await new Arquivo(caminho, BYTES, { copiaAnterior: true }).trocar(atual => {
+      if (versaoDe(atual) !== conhecida) return atual
+      const novo = emendar(atual, feitas)
+      versao = versaoDe(novo)
+      return novo
     })
-    return aindaVale ? versao() : null
+    return versao
   },
 }
 export type ArquivoNoFio = typeof servicos
