@@ -16,7 +16,6 @@ type DoSite<P extends 'DEPLOY_SAVE_TARGET' | 'MEMORIA_BRIEFING' | 'SETTINGS_SET'
  */
 export function criarApi(ponte: Ponte) {
   const { envia, repassa, ouve } = operacoes(ponte)
-  const parteDosLeads = (resto?: string) => envia('SCRAPPER_LEADS', { resto })
 
   return {
     theme: {
@@ -225,9 +224,12 @@ export function criarApi(ponte: Ponte) {
       buscaParar: () => envia('SCRAPPER_BUSCA_PARAR', {}),
       palco: repassa('SCRAPPER_PALCO'),
       onProgresso: ouve('SCRAPPER_PROGRESSO'),
-      leads: async () => (await todasAsPartes(parteDosLeads)).flatMap(({ leads }) => leads),
-      /** For the page itself: tens of thousands of leads at once would take twice the memory. */
-      parteDosLeads,
+      leads: async () => {
+        const partes = await todasAsPartes(resto => envia('SCRAPPER_LEADS', { resto }))
+        return partes.flatMap(({ leads }) => leads)
+      },
+      /** As they come, since tens of thousands at once would take twice the memory. */
+      leadsNaTela: (resto?: string) => envia('SCRAPPER_LEADS_NA_TELA', { resto }),
       abrir: (id: string, alvo: Envio<'SCRAPPER_ABRIR'>['alvo'], texto?: string) =>
         envia('SCRAPPER_ABRIR', { id, alvo, texto: texto || undefined }),
       hero: (id: string) => envia('SCRAPPER_HERO', { id }),

@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { curto } from '../../shared/formatos'
 import { recusa } from '../../shared/registros/resultado'
-import type { Lead, Limites, ProgressoDoLote } from '../../shared/registros/scrapper'
+import type { Lead, LeadNaTela, Limites, ProgressoDoLote } from '../../shared/registros/scrapper'
 import { SEGREDO } from '../../shared/segredos'
 import { temCredencial } from '../aplicativo/conta/credencial'
 import { acharClaude } from '../aplicativo/maquina/claude'
@@ -33,6 +33,22 @@ const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: stri
     return { url: numero && `${ENDERECOS.whatsappConversa}/${numero}`, senao: 'este lead não tem telefone' }
   },
 }
+
+const naTela = ({
+  perfil,
+  siteScan,
+  avaliacao,
+  numAvaliacoes,
+  estado,
+  lat,
+  lng,
+  mapsUrl,
+  fonte,
+  resumo,
+  enriquecido,
+  criadoEm,
+  ...lead
+}: Lead): LeadNaTela => lead
 
 /** Businesses that need a site: searched on a map, kept, and reached. The page only ever names them by their id. */
 export const scrapper = (deps: HandlerDeps) => {
@@ -127,6 +143,10 @@ export const scrapper = (deps: HandlerDeps) => {
         : recusa('nenhuma chave configurada'),
 
     SCRAPPER_LEADS: ({ resto }) => parteDosLeads(resto),
+    SCRAPPER_LEADS_NA_TELA: async ({ resto: chave }) => {
+      const { leads, resto } = await parteDosLeads(chave)
+      return { leads: leads.map(naTela), resto }
+    },
     SCRAPPER_ABRIR: async ({ id, alvo, texto }) => {
       const lead = await acharLead(id)
       if (!lead) return recusa('este lead não existe mais')

@@ -237,6 +237,7 @@ export const ESQUEMAS = {
   SCRAPPER_BUSCA_PARAR: EmptySchema,
   SCRAPPER_PALCO: RetanguloSchema,
   SCRAPPER_LEADS: ScrapperLeadsSchema,
+  SCRAPPER_LEADS_NA_TELA: ScrapperLeadsSchema,
   SCRAPPER_ABRIR: ScrapperAbrirSchema,
   SCRAPPER_HERO: ScrapperHeroSchema,
   SCRAPPER_SCAN: ScrapperScanSchema,

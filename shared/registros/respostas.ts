@@ -38,6 +38,7 @@ import type {
   EstimativaNaTela,
   GrupoDeNichos,
   Lead,
+  LeadNaTela,
   Molde,
   PrintDoSite,
   ResultadoDaBusca,
@@ -187,6 +188,7 @@ export interface Respostas {
   SCRAPPER_BUSCA_PARAR: { ok: boolean }
   SCRAPPER_PALCO: { ok: true }
   SCRAPPER_LEADS: Parte & { leads: readonly Lead[] }
+  SCRAPPER_LEADS_NA_TELA: Parte & { leads: LeadNaTela[] }
   SCRAPPER_ABRIR: Resultado<object, { motivo?: string }>
   SCRAPPER_HERO: PrintDoSite | null
   SCRAPPER_SCAN: Lead | null
