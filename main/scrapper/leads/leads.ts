@@ -1,6 +1,5 @@
 // The base of leads: one file with all of them, in the order in which they were found.
 
-import { randomUUID } from 'node:crypto'
 import { setImmediate as darVez } from 'node:timers/promises'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../base/disco/dados'
@@ -14,7 +13,8 @@ export const MAX_LEADS = 50_000
 const base = porPasta(() => {
   const leads = new Lembrado<Lead[]>([], new ArquivoDeLeads(emDados('leads')))
   // A change like any other, so that what it finds out of old leads is stored, and not found out anew from others.
-  const lida = leads.lerUmaVez().then(() => {
+  const lida = leads.lerUmaVez().then(async lidos => {
+    await prepararChaves(lidos)
     leads.mudarSemPressa(reverSites).catch(() => {})
   })
   return { leads, lida }
@@ -48,60 +48,36 @@ export async function acharLeads(ids: readonly string[]): Promise<Lead[]> {
   return [...pedidos].flatMap(id => achados.get(id) ?? [])
 }
 
-/** The best opportunities first, and of these the ones that can be reached. */
-export async function listarLeads(): Promise<Lead[]> {
-  const { compare } = new Intl.Collator('pt-BR')
-  const porScore = new Map<number, Lead[]>()
-  for (const lead of await lerLeads()) {
-    const iguais = porScore.get(lead.score)
-    if (iguais) iguais.push(lead)
-    else porScore.set(lead.score, [lead])
-  }
-  const prontos: Lead[] = []
-  for (const score of [...porScore.keys()].sort((a, b) => b - a)) {
-    const iguais = porScore
-      .get(score)!
-      .sort(
-        (a, b) =>
-          Number(b.telefone !== '') - Number(a.telefone !== '') ||
-          Number(b.temInstagram) - Number(a.temInstagram) ||
-          compare(a.nome, b.nome),
-      )
-    for (const lead of iguais) prontos.push(lead)
-    // Tens of thousands of names take a while, in which others get their turn.
-    await darVez()
-  }
-  return prontos
+/** To fold the names of a whole base takes a while, so that is done once. */
+const dobradas = new WeakMap<Lead, string[]>()
+
+function chavesDe(lead: Lead): string[] {
+  const chaves = dobradas.get(lead) ?? chavesDoLead(lead)
+  dobradas.set(lead, chaves)
+  return chaves
 }
 
-/** Lists on their way to the page, by the keys of what is left of them. */
-const restos = new Map<string, readonly Lead[]>()
-/** A page that is loaded anew never asks for its rest. */
-const MAX_RESTOS = 4
-const POR_PARTE = 1_000
-
-/** The list in parts, as whatever goes to the page holds everybody up. The first one tells the key of the next, and so on. */
-export async function parteDosLeads(chave?: string): Promise<{ leads: readonly Lead[]; resto?: string }> {
-  const leads = chave === undefined ? await listarLeads() : restos.get(chave)
-  if (!leads) throw new Error('esta lista já não existe')
-  if (chave) restos.delete(chave)
-  if (leads.length <= POR_PARTE) return { leads }
-  const resto = randomUUID()
-  restos.set(resto, leads.slice(POR_PARTE))
-  if (restos.size > MAX_RESTOS) restos.delete(restos.keys().next().value!)
-  return { leads: leads.slice(0, POR_PARTE), resto }
+/** A set of them, if only for a moment, since a text is slow to find only the first time. */
+async function prepararChaves(leads: readonly Lead[]): Promise<void> {
+  for (let de = 0; de < leads.length; de += 1_000) {
+    new Set(leads.slice(de, de + 1_000).flatMap(chavesDe))
+    await darVez()
+  }
 }
 
 /**
  * Parts the businesses that aren't known yet from those that are. One that is found twice counts only once.
  */
 export function separar(guardados: readonly Lead[], achados: readonly Lead[]) {
-  const conhecidas = new Set(guardados.flatMap(chavesDoLead))
+  const procuradas = new Set(achados.flatMap(chavesDe))
+  const conhecidas = new Set<string>()
+  for (const lead of guardados)
+    for (const chave of chavesDe(lead)) if (procuradas.has(chave)) conhecidas.add(chave)
   const novas = new Set<string>()
   const ineditos: Lead[] = []
   let repetidos = 0
   for (const lead of achados) {
-    const chaves = chavesDoLead(lead)
+    const chaves = chavesDe(lead)
     if (chaves.some(chave => conhecidas.has(chave))) repetidos += 1
     else if (!chaves.some(chave => novas.has(chave))) ineditos.push(lead)
     for (const chave of chaves) novas.add(chave)
@@ -124,11 +100,14 @@ export interface Juntados {
  */
 export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
   const leads = await abrirBase()
-  let { ineditos, repetidos } = separar(leads.atual, achados)
+  let vistos = leads.atual
+  let { ineditos, repetidos } = separar(vistos, achados)
   let entraram: Lead[] = []
   if (!ineditos.length) return { entraram, repetidos, sobraram: 0, noDisco: true }
   const acrescentar = (guardados: Lead[]) => {
-    ;({ ineditos, repetidos } = separar(guardados, achados))
+    // Mostly it is the same list.
+    if (guardados !== vistos) ({ ineditos, repetidos } = separar(guardados, achados))
+    vistos = guardados
     entraram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
     return entraram.length ? [...guardados, ...entraram] : guardados
   }
