@@ -2,8 +2,8 @@
 // while with so much is done on a thread of its own.
 import { setImmediate as darVez } from 'node:timers/promises'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { type Mudanca, naFila } from '../../base/disco/disco'
-import { contarIlegivel, contarSeCheio } from '../../base/disco/recados'
+import { type Arquivo, type Mudanca, naFila } from '../../base/disco/disco'
+import { contarIlegivel } from '../../base/disco/recados'
 import { programa } from '../../base/processos/raiz'
 import { Trabalhador } from '../../base/processos/trabalhador'
 import type { ArquivoNoFio } from './arquivoNoFio'
@@ -22,7 +22,7 @@ export class ArquivoDeLeads {
   constructor(readonly caminho: string) {}
 
   ler(): Promise<Lead[]> {
-    return naFila(this.caminho, async () => {
+    const noFio = async () => {
       const { partes, versao, ilegiveis } = await fio.chamar('ler', [this.caminho])
       for (const { guardado, copia } of ilegiveis) contarIlegivel(guardado, copia)
       const leads: Lead[] = []
@@ -32,25 +32,28 @@ export class ArquivoDeLeads {
       }
       this.versao = versao
       return leads
-    })
+    }
+    return naFila(this.caminho, noFio).catch(() => this.aqui(arquivo => arquivo.ler()))
   }
 
   async trocar(muda: Mudanca<Lead[]>, guardado: Lead[] = []): Promise<Lead[]> {
     const novo = muda(guardado)
     if (novo === guardado) return novo
-    const pedido = fio.chamar('mudar', [this.caminho, this.versao, emendas(guardado, novo)])
-    const versao = await pedido.catch(erro => {
-      contarSeCheio(erro)
-      throw erro
-    })
-    if (versao !== null) {
-      this.versao = versao
-      return novo
-    }
-    // Another run of the application has written there, or the file is damaged or gone. That is too rare for a way of its own.
-    const base = abrirBase(this.caminho)
-    const feito = await base.arquivo.trocar(muda, guardado)
-    this.versao = base.versao()
-    return feito
+    const mudar = fio.chamar('mudar', [this.caminho, this.versao, emendas(guardado, novo)])
+    const versao = await mudar.catch(() => null)
+    if (versao === null) return this.aqui(arquivo => arquivo.trocar(muda, guardado))
+    this.versao = versao
+    return novo
+  }
+
+  /**
+   * Holds everybody up, but knows what to do when another run of the application has written there, when the file is damaged or
+   * gone, and when the thread has failed.
+   */
+  private async aqui(passo: (arquivo: Arquivo<Lead[]>) => Promise<Lead[]>): Promise<Lead[]> {
+    const { arquivo, versao } = abrirBase(this.caminho)
+    const leads = await passo(arquivo)
+    this.versao = versao()
+    return leads
   }
 }
