@@ -13,8 +13,7 @@ export const MAX_LEADS = 50_000
 const base = porPasta(() => {
   const leads = new Lembrado<Lead[]>([], new ArquivoDeLeads(emDados('leads')))
   // A change like any other, so that what it finds out of old leads is stored, and not found out anew from others.
-  const lida = leads.lerUmaVez().then(async lidos => {
-    await prepararChaves(lidos)
+  const lida = leads.lerUmaVez().then(() => {
     leads.mudarSemPressa(reverSites).catch(() => {})
   })
   return { leads, lida }
@@ -57,9 +56,11 @@ function chavesDe(lead: Lead): string[] {
   return chaves
 }
 
-/** A set of them, if only for a moment, since a text is slow to find only the first time. */
-async function prepararChaves(leads: readonly Lead[]): Promise<void> {
+/** To be called before a search, which would otherwise hold everybody up when it comes with its first leads. */
+export async function prepararBusca(): Promise<void> {
+  const leads = await lerLeads()
   for (let de = 0; de < leads.length; de += 1_000) {
+    // A text is slow to find only the first time, so they are put into a set, if only for a moment.
     new Set(leads.slice(de, de + 1_000).flatMap(chavesDe))
     await darVez()
   }
