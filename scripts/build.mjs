@@ -25,6 +25,7 @@ await Promise.all([
   program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
   program({ entry: 'main/ensaio/index.ts', out: 'ensaio/index.js' }),
   program({ entry: 'main/base/disco/emMassaNoFio.ts', out: 'main/arquivos.js' }),
+  program({ entry: 'main/scrapper/leads/arquivoNoFio.ts', out: 'main/leads.js' }),
   program({ entry: 'main/site/fotos/conversor.ts', out: 'main/conversor.js' }),
   program({ entry: 'main/site/servidor/leituras.ts', out: 'main/leituras.cjs', format: 'cjs' }),
   program({ entry: 'main/catalogos/skills/indice.ts', out: 'main/skills.js' }),

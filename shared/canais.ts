@@ -110,6 +110,7 @@ export const INVOKE = {
   SCRAPPER_BUSCA_PARAR: 'scrapper:buscaParar',
   SCRAPPER_PALCO: 'scrapper:palco',
   SCRAPPER_LEADS: 'scrapper:leads',
+  SCRAPPER_LEADS_NA_TELA: 'scrapper:leadsNaTela',
   SCRAPPER_ABRIR: 'scrapper:abrir',
   SCRAPPER_HERO: 'scrapper:hero',
   SCRAPPER_SCAN: 'scrapper:scan',

@@ -13,7 +13,8 @@ const ABORDAGENS = {
 } as const satisfies Record<Canal, keyof Lead>
 
 /** A lead's own message for a channel; empty without one. */
-export const abordagemDe = (lead: Lead, canal: Canal): string => lead[ABORDAGENS[canal]] ?? ''
+export const abordagemDe = (lead: Pick<Lead, (typeof ABORDAGENS)[Canal]>, canal: Canal): string =>
+  lead[ABORDAGENS[canal]] ?? ''
 
 /** What changes of a lead with a new message for a channel. */
 export const novaAbordagem = (canal: Canal, texto: string): Partial<Lead> => ({ [ABORDAGENS[canal]]: texto })

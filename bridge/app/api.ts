@@ -1,5 +1,6 @@
 import type { Envio } from '../../shared/contrato'
 import { MODELOS } from '../../shared/modelos'
+import { todasAsPartes } from '../../shared/partes'
 import type { ConexaoDoRegistro } from '../../shared/registros/conexoes'
 import { operacoes, type Ponte, semResposta, so } from './operacoes'
 
@@ -223,7 +224,12 @@ export function criarApi(ponte: Ponte) {
       buscaParar: () => envia('SCRAPPER_BUSCA_PARAR', {}),
       palco: repassa('SCRAPPER_PALCO'),
       onProgresso: ouve('SCRAPPER_PROGRESSO'),
-      leads: () => envia('SCRAPPER_LEADS', {}),
+      leads: async () => {
+        const partes = await todasAsPartes(resto => envia('SCRAPPER_LEADS', { resto }))
+        return partes.flatMap(({ leads }) => leads)
+      },
+      /** As they come, since tens of thousands at once would take twice the memory. */
+      leadsNaTela: (resto?: string) => envia('SCRAPPER_LEADS_NA_TELA', { resto }),
       abrir: (id: string, alvo: Envio<'SCRAPPER_ABRIR'>['alvo'], texto?: string) =>
         envia('SCRAPPER_ABRIR', { id, alvo, texto: texto || undefined }),
       hero: (id: string) => envia('SCRAPPER_HERO', { id }),
@@ -264,7 +270,13 @@ export function criarApi(ponte: Ponte) {
       lugar: (lat: number, lng: number) => envia('SCRAPPER_LUGAR', { lat, lng }),
       chave: (chave: string) => envia('SCRAPPER_CHAVE', { chave }),
       testar: () => envia('SCRAPPER_TESTAR', {}),
-      csv: () => envia('SCRAPPER_CSV', {}),
+      csv: async () => {
+        const partes = await todasAsPartes(resto => envia('SCRAPPER_CSV', { resto }))
+        return {
+          texto: partes.map(({ texto }) => texto).join(''),
+          linhas: partes.reduce((soma, { linhas }) => soma + linhas, 0),
+        }
+      },
     },
 
     mercado: {

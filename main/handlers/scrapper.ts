@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { curto } from '../../shared/formatos'
 import { recusa } from '../../shared/registros/resultado'
-import type { Lead, Limites, ProgressoDoLote } from '../../shared/registros/scrapper'
+import type { Lead, LeadNaTela, Limites, ProgressoDoLote } from '../../shared/registros/scrapper'
 import { SEGREDO } from '../../shared/segredos'
 import { temCredencial } from '../aplicativo/conta/credencial'
 import { acharClaude } from '../aplicativo/maquina/claude'
@@ -12,7 +12,8 @@ import { ENDERECOS } from '../base/rede/enderecos'
 import { hint } from '../base/security/secrets'
 import { openExternalIfSafe } from '../base/security/windows/externo'
 import type { ClaudeDoScrapper } from '../scrapper/claude/perguntar'
-import { acharLead, apagarLeads, lerLeads, listarLeads, recuperarLeads } from '../scrapper/leads/leads'
+import { acharLead, apagarLeads, lerLeads, recuperarLeads } from '../scrapper/leads/leads'
+import { parteDosLeads } from '../scrapper/leads/lista'
 import { telefoneInternacional } from '../scrapper/leads/telefone'
 import { umDeCadaVez } from '../scrapper/lote'
 import type { HandlerDeps } from './deps'
@@ -33,6 +34,22 @@ const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: stri
     return { url: numero && `${ENDERECOS.whatsappConversa}/${numero}`, senao: 'este lead não tem telefone' }
   },
 }
+
+const naTela = ({
+  perfil,
+  siteScan,
+  avaliacao,
+  numAvaliacoes,
+  estado,
+  lat,
+  lng,
+  mapsUrl,
+  fonte,
+  resumo,
+  enriquecido,
+  criadoEm,
+  ...lead
+}: Lead): LeadNaTela => lead
 
 /** Businesses that need a site: searched on a map, kept, and reached. The page only ever names them by their id. */
 export const scrapper = (deps: HandlerDeps) => {
@@ -126,7 +143,11 @@ export const scrapper = (deps: HandlerDeps) => {
         ? (await import('../scrapper/busca/googlePlaces/googlePlaces')).testarChave(chave())
         : recusa('nenhuma chave configurada'),
 
-    SCRAPPER_LEADS: listarLeads,
+    SCRAPPER_LEADS: ({ resto }) => parteDosLeads(resto),
+    SCRAPPER_LEADS_NA_TELA: async ({ resto: chave }) => {
+      const { leads, resto } = await parteDosLeads(chave)
+      return { leads: leads.map(naTela), resto }
+    },
     SCRAPPER_ABRIR: async ({ id, alvo, texto }) => {
       const lead = await acharLead(id)
       if (!lead) return recusa('este lead não existe mais')
@@ -189,9 +210,10 @@ export const scrapper = (deps: HandlerDeps) => {
 
     SCRAPPER_APAGAR: async ({ ids }) => ({ apagados: await apagarLeads(ids) }),
     SCRAPPER_RECUPERAR: async ({ ids }) => ({ recuperados: await recuperarLeads(ids) }),
-    SCRAPPER_CSV: async () => {
-      const [leads, { montarCsv }] = await Promise.all([listarLeads(), import('../scrapper/leads/csv')])
-      return { texto: montarCsv(leads), linhas: leads.length }
+    SCRAPPER_CSV: async ({ resto: chave }) => {
+      const { montarCsv, continuarCsv } = await import('../scrapper/leads/csv')
+      const { leads, resto } = await parteDosLeads(chave)
+      return { texto: (chave ? continuarCsv : montarCsv)(leads), linhas: leads.length, resto }
     },
   } satisfies Partial<Atendentes>
 }

@@ -33,20 +33,25 @@ export interface Lote {
 }
 
 /**
- * Calls `fazer` for one lead after the other, also when it fails for some. `avisar` gets each lead's name,
- * with the lead before it as `fazer` has left it. Answers the last progress, which the caller has to pass on.
+ * Calls `fazer` for one lead after the other, also when it fails for some. One that it answers "depois" of comes again after all
+ * the others. `avisar` gets each lead's name, with the lead before it as `fazer` has left it. Answers the last progress, which the
+ * caller has to pass on.
  */
 export async function umAUm(
   leads: readonly Lead[],
   { continua, avisar }: Lote,
-  fazer: (lead: Lead) => Promise<Lead | null | undefined>,
+  fazer: (lead: Lead) => Promise<Lead | 'depois' | null | undefined>,
 ): Promise<ProgressoDoLote> {
   let progresso: ProgressoDoLote = { feitos: 0, total: leads.length, atual: '' }
-  for (const lead of leads) {
+  const fila = [...leads]
+  for (const lead of fila) {
     if (!continua()) break
     avisar({ ...progresso, atual: lead.nome })
     const pronto = await fazer(lead).catch(() => null)
-    progresso = { ...progresso, feitos: progresso.feitos + 1, pronto: pronto ?? undefined }
+    if (pronto === 'depois') {
+      fila.push(lead)
+      progresso = { ...progresso, pronto: undefined }
+    } else progresso = { ...progresso, feitos: progresso.feitos + 1, pronto: pronto ?? undefined }
   }
   return progresso
 }

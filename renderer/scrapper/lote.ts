@@ -1,10 +1,10 @@
 // A job for many leads, one after the other. It goes on when its screen is left, and whoever comes back finds it where it is.
-import type { Lead, ProgressoDoLote } from '../../shared/registros/scrapper'
+import type { LeadNaTela, ProgressoDoLote } from '../../shared/registros/scrapper'
 import { semPerderFoco } from '../base/controles/foco'
 import { Observavel } from '../base/observavel'
 
 /** What has changed of a lead, and which one it is. */
-export type LeadMudado = Partial<Lead> & Pick<Lead, 'id'>
+export type LeadMudado = Partial<LeadNaTela> & Pick<LeadNaTela, 'id'>
 /** The last change: a site was analysed, or a message written. */
 export const mudado = new Observavel<LeadMudado | null>(null)
 
@@ -25,7 +25,7 @@ export class Lote {
     this.#mostrar(novo.atual ? novo : null)
   }
 
-  async fazer<T>(leads: readonly Lead[], pedir: (ids: string[]) => Promise<T>): Promise<T> {
+  async fazer<T>(leads: readonly LeadNaTela[], pedir: (ids: string[]) => Promise<T>): Promise<T> {
     this.fim = null
     this.parando.mudar(false)
     this.#mostrar({ feitos: 0, total: leads.length, atual: leads[0]!.nome })

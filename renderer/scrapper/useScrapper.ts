@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
+import { todasAsPartes } from '../../shared/partes'
+import type { EstadoDoScrapper, GrupoDeNichos, LeadNaTela } from '../../shared/registros/scrapper'
 import { semPerderFoco } from '../base/controles/foco'
 import { emAnalise } from './analise/analises'
 import { estaRodando, progresso } from './busca/busca'
@@ -11,7 +12,7 @@ import { irPara, lugar } from './lugar'
 type Mudados = ReadonlyMap<string, LeadMudado | null>
 
 /** The leads as they are now, the best opportunities first. */
-const comMudados = (leads: readonly Lead[], mudados: Mudados): readonly Lead[] =>
+const comMudados = (leads: readonly LeadNaTela[], mudados: Mudados): readonly LeadNaTela[] =>
   leads
     .flatMap(lead => {
       const mudou = mudados.get(lead.id)
@@ -22,7 +23,7 @@ const comMudados = (leads: readonly Lead[], mudados: Mudados): readonly Lead[] =
 /** What the main process keeps for the Scrapper. It is read again after each search, also after one begun on an earlier visit. */
 export function useScrapper() {
   const [estado, setEstado] = useState<EstadoDoScrapper | null>(null)
-  const [leads, setLeads] = useState<readonly Lead[] | null>(null)
+  const [leads, setLeads] = useState<readonly LeadNaTela[] | null>(null)
   const [grupos, setGrupos] = useState<readonly GrupoDeNichos[]>([])
   /** Whether the last reading failed, at least in part. */
   const [falhou, setFalhou] = useState(false)
@@ -39,7 +40,7 @@ export function useScrapper() {
       // Read first, as the map waits for this alone: tens of thousands of leads take a while to get here.
       const estado = await scrapper.estado()
       mostrar(() => setEstado(estado))
-      const leads = await scrapper.leads()
+      const leads = (await todasAsPartes(scrapper.leadsNaTela)).flatMap(({ leads }) => leads)
       mostrar(() => {
         setLeads(comMudados(leads, mudados.current))
         setFalhou(false)
@@ -96,7 +97,7 @@ export function useScrapper() {
   )
 
   const apagar = useCallback(
-    (lead: Lead) => {
+    (lead: LeadNaTela) => {
       esperam.current.delete(lead.id)
       mudar(new Map([[lead.id, null]]))
       void apagarLead(lead)

@@ -57,6 +57,8 @@ export const ScrapperScanSchema = objeto({ id, refazer: opcional(logico) })
 export const ScrapperProjetoSchema = objeto({ id })
 
 // Many leads
+/** They come in parts, each with the key of the rest. */
+export const ScrapperLeadsSchema = objeto({ resto: opcional(id) })
 export const ScrapperScanLoteSchema = objeto({ ids: lista(id, 1, 500) })
 export const ScrapperApagarSchema = objeto({ ids: lista(id, 1, 5_000) })
 

@@ -1,3 +1,4 @@
+import type { Parte } from '../partes'
 import type { Fala } from './agente'
 import type {
   Ajustes,
@@ -37,6 +38,7 @@ import type {
   EstimativaNaTela,
   GrupoDeNichos,
   Lead,
+  LeadNaTela,
   Molde,
   PrintDoSite,
   ResultadoDaBusca,
@@ -186,7 +188,8 @@ export interface Respostas {
   SCRAPPER_BUSCAR: ResultadoDaBusca
   SCRAPPER_BUSCA_PARAR: { ok: boolean }
   SCRAPPER_PALCO: { ok: true }
-  SCRAPPER_LEADS: Lead[]
+  SCRAPPER_LEADS: Parte & { leads: readonly Lead[] }
+  SCRAPPER_LEADS_NA_TELA: Parte & { leads: LeadNaTela[] }
   SCRAPPER_ABRIR: Resultado<object, { motivo?: string }>
   SCRAPPER_HERO: PrintDoSite | null
   SCRAPPER_SCAN: Lead | null
@@ -220,7 +223,7 @@ export interface Respostas {
   SCRAPPER_LUGAR: { rotulo: string }
   SCRAPPER_CHAVE: Resultado
   SCRAPPER_TESTAR: Resultado
-  SCRAPPER_CSV: { texto: string; linhas: number }
+  SCRAPPER_CSV: Parte & { texto: string; linhas: number }
 
   MERCADO_ESTADO: EstadoDasPecas
   MERCADO_SINCRONIZAR: Resultado<{ estado: EstadoDoIndiceDePecas }>

@@ -64,6 +64,23 @@ export interface Lead {
   criadoEm: string
 }
 
+/** What the page knows of each lead: with tens of thousands of them, every field counts. */
+export type LeadNaTela = Omit<
+  Lead,
+  | 'perfil'
+  | 'siteScan'
+  | 'avaliacao'
+  | 'numAvaliacoes'
+  | 'estado'
+  | 'lat'
+  | 'lng'
+  | 'mapsUrl'
+  | 'fonte'
+  | 'resumo'
+  | 'enriquecido'
+  | 'criadoEm'
+>
+
 /** The month's free requests to Google's search for businesses. */
 export interface CotaDoMes {
   mes: string

@@ -1,8 +1,8 @@
 // Whole files on disk: a reader sees the old content or the new one, never half of either.
-import { randomUUID } from 'node:crypto'
 import fs from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { codigo, insistir, mover, poucaPaciencia } from './insistir'
+import { limparProvisorios, provisorio } from './provisorios'
 import { contarSeCheio } from './recados'
 
 export interface Opcoes {
@@ -30,7 +30,7 @@ export const copiaDe = (arquivo: string): string => `${arquivo}.bak`
  * full disk. No file is ever changed where it lies, so neither name sees what becomes of the other.
  */
 async function copiar(de: string, para: string): Promise<void> {
-  const nova = `${para}.tmp-${randomUUID()}`
+  const nova = provisorio(para)
   try {
     await fs.link(de, nova).catch(() => fs.copyFile(de, nova))
     await mover(nova, para)
@@ -56,8 +56,9 @@ export async function substituir(
   conteudo: string | Uint8Array,
   { privado, copiaAnterior, rascunhos, aindaVale }: Opcoes = {},
 ): Promise<boolean> {
-  const novo = `${rascunhos ? join(rascunhos, 'rascunho') : arquivo}.tmp-${randomUUID()}`
+  const novo = provisorio(rascunhos ? join(rascunhos, 'rascunho') : arquivo)
   for (const pasta of new Set([arquivo, novo].map(dirname))) await fs.mkdir(pasta, { recursive: true })
+  await limparProvisorios(dirname(novo))
   try {
     // Flushed before the rename: after a power cut, some file systems would otherwise keep the new name of an
     // empty file.

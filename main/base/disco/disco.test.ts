@@ -78,6 +78,24 @@ describe('order', () => {
   })
 })
 
+test('what a killed run was writing goes with the next write, but not what somebody still writes', async () => {
+  const fim = spawn(process.execPath, ['-e', ''])
+  await once(fim, 'exit')
+  const sobra = async (de: string, horas = 0) => {
+    const nome = `leads.json.tmp-${de}f3f0c5b2-2f0e-4d43-9d9b-0c5f6f0a7a11`
+    await fs.writeFile(join(pasta, nome), '[')
+    const quando = Date.now() / 1_000 - horas * 3_600
+    await fs.utimes(join(pasta, nome), quando, quando)
+    return nome
+  }
+  const daqui = await sobra(`${process.pid}-`)
+  const deOutro = await sobra(`${process.ppid}-`, 2)
+  await sobra(`${fim.pid}-`)
+  await sobra('', 2)
+  await contador().mudar(mais(1))
+  expect((await fs.readdir(pasta)).sort()).toEqual([daqui, deOutro, 'n.json'].sort())
+})
+
 describe('two runs of the application', () => {
   test('change what the file holds by then, and each sees what the other wrote when it looks or writes', async () => {
     const [um, outro] = [lembrado(), lembrado()]

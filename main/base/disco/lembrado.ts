@@ -2,6 +2,9 @@ import type { Arquivo, Mudanca } from './disco'
 import { gravacaoNaFila } from './fila'
 import { tentarMaisTarde } from './maisTarde'
 
+/** What is asked of the file, so that a large one may be looked after elsewhere. */
+type Guardiao<T> = Pick<Arquivo<T>, 'caminho' | 'ler' | 'trocar'>
+
 /** How long a change that is in no hurry waits for newer ones. */
 const SEM_PRESSA_MS = 500
 
@@ -21,7 +24,7 @@ export class Lembrado<T> {
   /** Without `arquivo` the value lasts as long as the process. */
   constructor(
     inicial: T,
-    private readonly arquivo?: Arquivo<T>,
+    private readonly arquivo?: Guardiao<T>,
   ) {
     this.valor = inicial
   }
@@ -59,7 +62,7 @@ export class Lembrado<T> {
     return this.valor
   }
 
-  private async guardar(arquivo: Arquivo<T>, atraso: number): Promise<void> {
+  private async guardar(arquivo: Guardiao<T>, atraso: number): Promise<void> {
     try {
       await gravacaoNaFila(arquivo.caminho, () => this.gravar(arquivo), atraso)
     } catch (erro) {
@@ -69,7 +72,7 @@ export class Lembrado<T> {
   }
 
   /** Each write takes along all changes that wait, so of several writes the last one is enough. */
-  private async gravar(arquivo: Arquivo<T>): Promise<void> {
+  private async gravar(arquivo: Guardiao<T>): Promise<void> {
     let feitas = 0
     const guardado = await arquivo.trocar(atual => {
       feitas = this.mudancas.length

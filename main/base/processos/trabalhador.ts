@@ -31,22 +31,33 @@ export function atender(servicos: Servicos): void {
   })
 }
 
-/** A program on a thread of its own, which begins with the first call and never keeps the application from ending. */
+/**
+ * A program on a thread of its own, which begins with the first call and never keeps the application from ending. With `repousoMs`
+ * it ends once nobody has called for so long, and gives its memory back.
+ */
 export class Trabalhador<S extends Servicos> {
   private worker: Worker | undefined
   private readonly esperas = new Map<number, Espera>()
   private vez = 0
+  private repouso: NodeJS.Timeout | undefined
 
   constructor(
     private readonly arquivo: string,
     private readonly dados: unknown,
+    private readonly repousoMs?: number,
   ) {}
 
   chamar<N extends keyof S & string>(nome: N, args: Parameters<S[N]>): Promise<Awaited<ReturnType<S[N]>>> {
+    clearTimeout(this.repouso)
     this.worker ??= this.iniciar()
     const vez = ++this.vez
     this.worker.postMessage({ vez, nome, args })
     return new Promise((resolve, reject) => this.esperas.set(vez, { resolve, reject }))
+  }
+
+  private descansar(): void {
+    void this.worker?.terminate()
+    this.worker = undefined
   }
 
   private iniciar(): Worker {
@@ -54,6 +65,8 @@ export class Trabalhador<S extends Servicos> {
     worker.on('message', (resposta: Resposta) => {
       const espera = this.esperas.get(resposta.vez)
       this.esperas.delete(resposta.vez)
+      if (this.repousoMs && !this.esperas.size)
+        this.repouso = setTimeout(() => this.descansar(), this.repousoMs).unref()
       if ('erro' in resposta) espera?.reject(Object.assign(Object(resposta.erro), { code: resposta.code }))
       else espera?.resolve(resposta.valor as never)
     })

@@ -9,7 +9,7 @@ import { desviar } from '../../../test/apoio/desviar'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import type { Bitmap } from '../../aplicativo/vistas/foto'
-import { visitar } from './visita'
+import { type Visita, visitar } from './visita'
 
 /** With words that also stand in questions about somebody's age, and on pages that keep people out. */
 const TEXTO = `<p>${'Pão de qualidade toda manhã, bolos por encomenda e café para um momento só seu. '.repeat(7)}</p>`
@@ -112,8 +112,9 @@ afterAll(async () => {
 })
 
 async function ver(host: string) {
-  const visita = await visitar(`https://${host}`, 500)
-  if (!visita) return null
+  const primeira = await visitar(`https://${host}`)
+  const visita = primeira === 'caiu' ? await visitar(`https://${host}`, true) : primeira
+  if (!visita || visita === 'caiu') return null
   const { desktop, celular, medidas, abertura } = visita
   const { abriu, status, url, soHttp, demorou } = abertura
   if (!abriu) return { soHttp, demorou }
@@ -180,7 +181,7 @@ test('the pictures are what a computer and a phone show', { timeout: 60_000 }, a
   const luz = (foto: Bitmap | null | undefined, x: number, y: number) =>
     foto?.pixels[4 * (y * foto.largura + x) + 1]
   const [arrumado, antigo] = await Promise.all(
-    ['arrumado', 'antigo'].map(nome => visitar(`https://${nome}.example`)),
+    ['arrumado', 'antigo'].map(async nome => (await visitar(`https://${nome}.example`)) as Visita),
   )
   expect(luz(arrumado?.desktop, 1199, 600)).toBe(255)
   // The picture reaches to the very edge, where a computer would have a scroll bar.

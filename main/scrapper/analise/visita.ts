@@ -34,8 +34,8 @@ const ESPERA_MS = 5_000
 const PASSO_MS = 500
 /** How long the look at a page may take: one that hangs would use up the time of each step. */
 const TETO_MS = 90_000
-/** A site that is being restarted is mostly back after so long. A batch waits for it. */
-const SOLUCO_MS = 20_000
+/** A site that is being restarted is mostly back after so long. */
+export const SOLUCO_MS = 20_000
 
 function abrir(tamanho: Size): Oculta {
   const pagina = abrirOculta({ ...tamanho, particao: 'mivo-hero', permitida: podeVisitar })
@@ -139,18 +139,17 @@ async function carregar(pagina: Oculta, endereco: string): Promise<Chegada> {
   return pagina.status() < 400 ? 'abriu' : 'recusou'
 }
 
-/** Opens the site wherever its visitors find it. Answers the address, and how that went. */
-async function chegar(pagina: Oculta, endereco: string, soluco: number): Promise<[string, Chegada]> {
+/** Opens the site wherever its visitors find it. Answers the address, and how that went; null when it's too early to say. */
+async function chegar(pagina: Oculta, endereco: string, deNovo: boolean): Promise<[string, Chegada] | null> {
   const serve = (chegada: Chegada) => ['abriu', 'recusou'].includes(chegada)
   const primeira = await carregar(pagina, endereco)
-  if (serve(primeira)) return [endereco, primeira]
+  if (serve(primeira) || deNovo) return [endereco, primeira]
   const semNome = /NAME_NOT_RESOLVED/.test(pagina.falha())
   for (const outro of await outrosEnderecos(endereco)) {
     const chegada = await carregar(pagina, outro)
     if (serve(chegada)) return [outro, chegada]
   }
-  if (!semNome) await pausa(soluco)
-  return [endereco, await carregar(pagina, endereco)]
+  return semNome ? [endereco, await carregar(pagina, endereco)] : null
 }
 
 const SEM_PAGINA = { desktop: null, celular: null, medidas: null }
@@ -167,13 +166,15 @@ async function examinar(pagina: Oculta, endereco: string): Promise<Visita> {
 }
 
 /**
- * Null when nothing can be said of the site. One that doesn't open is tried once more after `soluco`: to tell its owner so, it has
- * to be more than a moment's failure.
+ * Null when nothing can be said of the site. One that doesn't open "caiu", and has to be visited `deNovo` after `SOLUCO_MS`: to
+ * tell its owner so, it has to be more than a moment's failure.
  */
-export async function visitar(endereco: string, soluco = SOLUCO_MS): Promise<Visita | null> {
+export async function visitar(endereco: string, deNovo = false): Promise<Visita | 'caiu' | null> {
   const pagina = abrir(DE_MAO)
   try {
-    const [url, chegada] = await chegar(pagina, endereco, soluco)
+    const chegou = await chegar(pagina, endereco, deNovo)
+    if (!chegou) return 'caiu'
+    const [url, chegada] = chegou
     if (chegada === 'abriu') return (await noPrazo(examinar(pagina, url), TETO_MS)) ?? null
     if (chegada === 'recusou' || chegada === 'erro') {
       // What a server says of its failure isn't the business's page.

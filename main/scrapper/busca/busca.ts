@@ -12,7 +12,7 @@ import type {
 import { emLotes } from '../claude/dadosDeFora'
 import { type ClaudeDoScrapper, SEM_GASTO, somar } from '../claude/perguntar'
 import { falhaRepetida } from '../falhaRepetida'
-import { guardarPesquisa, juntar, lerLeads, MAX_LEADS, separar } from '../leads/leads'
+import { guardarPesquisa, juntar, lerLeads, MAX_LEADS, prepararBusca, separar } from '../leads/leads'
 import { LEADS_POR_PESQUISA, pesquisarContatos } from './contatosNaWeb'
 import { camposNecessarios, passaNoFiltro, passaNoObrigatorio } from './filtros'
 import type { VistaDoMapa } from './googleMaps/vista'
@@ -64,6 +64,7 @@ export async function buscar(
   const campos = camposNecessarios(pedido.campos, pedido.obriga)
   if ((pedido.fonte === 'local' || campos.length) && !meios.ia) return semIa(pedido)
   if ((await lerLeads()).length >= MAX_LEADS) return recusar(BASE_CHEIA)
+  await prepararBusca()
   return new Busca(pedido, campos, meios, aoAndar).fazer()
 }
 

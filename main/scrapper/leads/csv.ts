@@ -35,10 +35,11 @@ function celula(valor: string | number): string {
   return `"${seguro.replaceAll('"', '""')}"`
 }
 
+const linha = (valores: readonly (string | number)[]): string => valores.map(celula).join(';')
+
+/** The lines of leads that follow on others. */
+export const continuarCsv = (leads: readonly Lead[]): string =>
+  leads.map(lead => `\r\n${linha(COLUNAS.map(([, valor]) => valor(lead)))}`).join('')
+
 export const montarCsv = (leads: readonly Lead[]): string =>
-  `\ufeff${[
-    COLUNAS.map(([titulo]) => celula(titulo)),
-    ...leads.map(lead => COLUNAS.map(([, valor]) => celula(valor(lead)))),
-  ]
-    .map(linha => linha.join(';'))
-    .join('\r\n')}`
+  `\ufeff${linha(COLUNAS.map(([titulo]) => titulo))}${continuarCsv(leads)}`

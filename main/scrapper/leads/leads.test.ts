@@ -4,16 +4,8 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { leadDeTeste } from '../../../test/apoio/lead'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import {
-  apagarLeads,
-  guardarPesquisa,
-  juntar,
-  lerLeads,
-  listarLeads,
-  MAX_LEADS,
-  mudarLead,
-  recuperarLeads,
-} from './leads'
+import { apagarLeads, guardarPesquisa, juntar, lerLeads, MAX_LEADS, mudarLead, recuperarLeads } from './leads'
+import { listarLeads } from './lista'
 
 let pasta: string
 let arquivo: string
@@ -82,6 +74,27 @@ test('what cannot be read is put aside before anything takes its place', async (
     'leads.json',
     expect.stringMatching(/^leads\.json\.ilegivel-/),
   ])
+})
+
+test('nothing is lost of what somebody else does to the file meanwhile', async () => {
+  const [a, b, c] = [leadDeTeste('a'), leadDeTeste('b'), leadDeTeste('c')]
+  await juntar([a, b])
+  const noArquivo = async () => JSON.parse(await readFile(arquivo, 'utf8'))
+  // Another run of the application adds a lead, and a newer one something that isn't known here.
+  const estranho = { tipo: 'pasta' }
+  await writeFile(arquivo, JSON.stringify([a, estranho, b, c]))
+  await apagarLeads(['a'])
+  expect(await noArquivo()).toEqual([estranho, b, c])
+  await apagarLeads(['b'])
+  expect(await noArquivo()).toEqual([estranho, c])
+  expect(await lerLeads()).toEqual([c])
+  await rm(arquivo)
+  await juntar([a])
+  expect(await noArquivo()).toEqual([c, a])
+  // Its copy of before still has what wasn't known.
+  await writeFile(arquivo, '[{"id":')
+  await juntar([b])
+  expect(await noArquivo()).toEqual([estranho, c, a, b])
 })
 
 test('what research finds out joins what has become of a lead meanwhile', async () => {

@@ -1,40 +1,17 @@
 // The base of leads: one file with all of them, in the order in which they were found.
 
-import { mapa, ou, uteis } from '../../../shared/leitores'
+import { setImmediate as darVez } from 'node:timers/promises'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../base/disco/dados'
-import { Arquivo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
+import { ArquivoDeLeads } from './arquivo'
 import { chavesDoLead, reverSites } from './lead'
 import { comScore } from './score'
 
 export const MAX_LEADS = 50_000
 
-/** What leads from older files may lack. */
-const PADROES: Partial<Lead> = {
-  siteScan: null,
-  analise: null,
-  enriquecido: [],
-  email: '',
-  facebook: '',
-  responsavel: '',
-  resumo: '',
-  instagram: '',
-  abordagem: '',
-  temInstagram: false,
-}
-
-function completar(lido: unknown): Lead | undefined {
-  const cru = mapa(lido)
-  if (typeof cru?.id !== 'string' || typeof cru.nome !== 'string') return undefined
-  const faltam = Object.entries(PADROES).filter(([campo]) => cru[campo] == null)
-  return { ...cru, ...Object.fromEntries(faltam) } as unknown as Lead
-}
-
-const FORMATO = json<Lead[]>(ou([], uteis(completar)), { recuo: 0 })
-
 const base = porPasta(() => {
-  const leads = new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), FORMATO, { copiaAnterior: true }))
+  const leads = new Lembrado<Lead[]>([], new ArquivoDeLeads(emDados('leads')))
   // A change like any other, so that what it finds out of old leads is stored, and not found out anew from others.
   const lida = leads.lerUmaVez().then(() => {
     leads.mudarSemPressa(reverSites).catch(() => {})
@@ -70,37 +47,38 @@ export async function acharLeads(ids: readonly string[]): Promise<Lead[]> {
   return [...pedidos].flatMap(id => achados.get(id) ?? [])
 }
 
-/** The best opportunities first, and of these the ones that can be reached. */
-function ordenar(leads: readonly Lead[]): Lead[] {
-  const { compare } = new Intl.Collator('pt-BR')
-  return leads.toSorted(
-    (a, b) =>
-      b.score - a.score ||
-      Number(b.telefone !== '') - Number(a.telefone !== '') ||
-      Number(b.temInstagram) - Number(a.temInstagram) ||
-      compare(a.nome, b.nome),
-  )
+/** To fold the names of a whole base takes a while, so that is done once. */
+const dobradas = new WeakMap<Lead, string[]>()
+
+function chavesDe(lead: Lead): string[] {
+  const chaves = dobradas.get(lead) ?? chavesDoLead(lead)
+  dobradas.set(lead, chaves)
+  return chaves
 }
 
-const ordenados = new WeakMap<Lead[], Lead[]>()
-
-export async function listarLeads(): Promise<Lead[]> {
+/** To be called before a search, which would otherwise hold everybody up when it comes with its first leads. */
+export async function prepararBusca(): Promise<void> {
   const leads = await lerLeads()
-  const prontos = ordenados.get(leads) ?? ordenar(leads)
-  ordenados.set(leads, prontos)
-  return prontos
+  for (let de = 0; de < leads.length; de += 1_000) {
+    // A text is slow to find only the first time, so they are put into a set, if only for a moment.
+    new Set(leads.slice(de, de + 1_000).flatMap(chavesDe))
+    await darVez()
+  }
 }
 
 /**
  * Parts the businesses that aren't known yet from those that are. One that is found twice counts only once.
  */
 export function separar(guardados: readonly Lead[], achados: readonly Lead[]) {
-  const conhecidas = new Set(guardados.flatMap(chavesDoLead))
+  const procuradas = new Set(achados.flatMap(chavesDe))
+  const conhecidas = new Set<string>()
+  for (const lead of guardados)
+    for (const chave of chavesDe(lead)) if (procuradas.has(chave)) conhecidas.add(chave)
   const novas = new Set<string>()
   const ineditos: Lead[] = []
   let repetidos = 0
   for (const lead of achados) {
-    const chaves = chavesDoLead(lead)
+    const chaves = chavesDe(lead)
     if (chaves.some(chave => conhecidas.has(chave))) repetidos += 1
     else if (!chaves.some(chave => novas.has(chave))) ineditos.push(lead)
     for (const chave of chaves) novas.add(chave)
@@ -123,11 +101,14 @@ export interface Juntados {
  */
 export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
   const leads = await abrirBase()
-  let { ineditos, repetidos } = separar(leads.atual, achados)
+  let vistos = leads.atual
+  let { ineditos, repetidos } = separar(vistos, achados)
   let entraram: Lead[] = []
   if (!ineditos.length) return { entraram, repetidos, sobraram: 0, noDisco: true }
   const acrescentar = (guardados: Lead[]) => {
-    ;({ ineditos, repetidos } = separar(guardados, achados))
+    // Mostly it is the same list.
+    if (guardados !== vistos) ({ ineditos, repetidos } = separar(guardados, achados))
+    vistos = guardados
     entraram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
     return entraram.length ? [...guardados, ...entraram] : guardados
   }

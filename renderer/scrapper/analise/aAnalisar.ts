@@ -1,11 +1,11 @@
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 
 /** The main process takes no more leads in one request. */
 const MAX_LOTE = 500
 const SEGUNDOS_POR_SITE = 8
 
 /** The leads whose sites nobody has analysed yet, as many as a batch takes. */
-export const aAnalisar = (leads: readonly Lead[]): Lead[] =>
+export const aAnalisar = (leads: readonly LeadNaTela[]): LeadNaTela[] =>
   leads.filter(({ temSite, analise }) => temSite && !analise).slice(0, MAX_LOTE)
 
 /** About how long that many sites take. */

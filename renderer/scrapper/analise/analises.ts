@@ -1,6 +1,6 @@
 // Analyses of leads' sites: a batch of them, or one that the person asks for.
 import { pl } from '../../../shared/formatos'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
 import { Observavel } from '../../base/observavel'
 import { Lote, mudado } from '../lote'
@@ -13,7 +13,7 @@ export const emAnalise = new Observavel<readonly string[]>([])
 /** To be called once, for as long as the page lives. */
 export const acompanharAnalises = () => mivo.scrapper.onScanProgresso(analises.receber)
 
-export async function analisarLote(leads: readonly Lead[]): Promise<void> {
+export async function analisarLote(leads: readonly LeadNaTela[]): Promise<void> {
   try {
     const { analisados } = await analises.fazer(leads, mivo.scrapper.scanLote)
     if (analisados) avisar(pl(analisados, 'site analisado', 'sites analisados'))

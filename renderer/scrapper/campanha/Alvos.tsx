@@ -1,6 +1,6 @@
 import { type KeyboardEvent, memo, type ReactNode } from 'react'
 import { MOLDE } from '../../../shared/limites'
-import type { Desfecho, Lead } from '../../../shared/registros/scrapper'
+import type { Desfecho, LeadNaTela } from '../../../shared/registros/scrapper'
 import { mostrarInteiro } from '../../base/catalogo/Catalogo'
 import { IconeDesfazer, IconeFechar } from '../../base/controles/icones'
 import type { TomDoSelo } from '../../base/controles/Sinais'
@@ -53,8 +53,8 @@ const DESFECHOS: Record<
 }
 
 type PropsDaFila = {
-  leads: readonly Lead[]
-  destinoDe: (lead: Lead) => Destino
+  leads: readonly LeadNaTela[]
+  destinoDe: (lead: LeadNaTela) => Destino
   travada: boolean
   onTirar: (id: string) => void
 }
@@ -99,8 +99,8 @@ export const AlvosDaFila = memo(({ leads, destinoDe, travada, onTirar }: PropsDa
 ))
 
 type PropsDosFeitos = {
-  leads: readonly Lead[]
-  desfechoDe: (lead: Lead) => Desfecho | undefined
+  leads: readonly LeadNaTela[]
+  desfechoDe: (lead: LeadNaTela) => Desfecho | undefined
   travada: boolean
   onDevolver: (id: string) => void
 }
@@ -137,7 +137,7 @@ export const AlvosFeitos = memo(({ leads, desfechoDe, travada, onDevolver }: Pro
   </div>
 ))
 
-type PropsDoAlvo = { lead: Lead; fora?: boolean; feito?: boolean; children: ReactNode }
+type PropsDoAlvo = { lead: LeadNaTela; fora?: boolean; feito?: boolean; children: ReactNode }
 
 const Alvo = ({ lead: { nome, nicho, cidade, telefone }, fora, feito, children }: PropsDoAlvo) => (
   <div className="alvo" data-fora={fora} data-feito={feito}>

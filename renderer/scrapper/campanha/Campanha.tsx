@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 import { variacoesAtivas } from '../../../shared/mensagem'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { Botao } from '../../base/controles/Botao'
 import { Observavel, useObservavel } from '../../base/observavel'
 import { EditorDoMolde } from '../mensagem/EditorDoMolde'
@@ -16,7 +16,7 @@ import './campanha.css'
 
 type Props = {
   /** The best opportunities first. */
-  leads: readonly Lead[]
+  leads: readonly LeadNaTela[]
   onIrParaWhatsapp: () => void
 }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { MAX_CAMPANHA } from '../../../shared/limites'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { Abas } from '../../base/controles/Abas'
 import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
@@ -9,7 +9,7 @@ import { AlvosDaFila, AlvosFeitos } from './Alvos'
 import { devolver } from './andamento'
 import type { FilaNaTela } from './useFila'
 
-type Props = { leads: readonly Lead[]; rodando: boolean; daFila: FilaNaTela }
+type Props = { leads: readonly LeadNaTela[]; rodando: boolean; daFila: FilaNaTela }
 
 /** Who gets a message, and who has got one. */
 export function Lista({ leads, rodando, daFila }: Props) {
@@ -73,7 +73,7 @@ export function Lista({ leads, rodando, daFila }: Props) {
   )
 }
 
-function porqueVazia(leads: readonly Lead[], outros: number): string {
+function porqueVazia(leads: readonly LeadNaTela[], outros: number): string {
   if (!leads.length) return 'nenhum lead ainda. procure negócios na aba Buscar'
   if (outros) return 'não sobra ninguém nesta fila'
   return leads.some(({ telefone }) => telefone)

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { MAX_CAMPANHA } from '../../../shared/limites'
-import type { Lead, Molde } from '../../../shared/registros/scrapper'
+import type { LeadNaTela, Molde } from '../../../shared/registros/scrapper'
 import { destinosDa, type Filtros, montarFila, SEM_FILTROS, separar } from './fila'
 
-const lead = (id: string, mais: Partial<Lead> = {}) =>
+const lead = (id: string, mais: Partial<LeadNaTela> = {}) =>
   ({
     ...{ id, nome: id, nicho: 'Padaria', cidade: 'Santos', telefone: `(13) ${id}`, abordagem: '' },
     ...{ categoria: 'site_ruim', score: 70, instagram: '', facebook: '', email: '', temSite: true },
     ...mais,
-  }) as Lead
-const ids = (leads: readonly Lead[]) => leads.map(({ id }) => id).join(' ')
+  }) as LeadNaTela
+const ids = (leads: readonly LeadNaTela[]) => leads.map(({ id }) => id).join(' ')
 
 const LEADS = [
   lead('sem presença', { categoria: 'sem_presenca', temSite: false, score: 95 }),

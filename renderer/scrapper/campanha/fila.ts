@@ -2,9 +2,9 @@
 import { simples } from '../../../shared/letras'
 import { MAX_CAMPANHA } from '../../../shared/limites'
 import { cabeNaCampanha, type MensagemDoLead, mensagemDoLead } from '../../../shared/mensagem'
-import type { Desfecho, Lead, Molde } from '../../../shared/registros/scrapper'
+import type { Desfecho, LeadNaTela, Molde } from '../../../shared/registros/scrapper'
 
-export const TIPOS: readonly { valor: string; texto: string; categorias?: Lead['categoria'][] }[] = [
+export const TIPOS: readonly { valor: string; texto: string; categorias?: LeadNaTela['categoria'][] }[] = [
   { valor: 'todos', texto: 'todos' },
   { valor: 'ruim', texto: 'site ruim', categorias: ['site_ruim'] },
   { valor: 'medio', texto: 'site médio', categorias: ['site_medio'] },
@@ -16,31 +16,31 @@ export const ATRIBUTOS = [
     id: 'celular',
     nome: 'celular',
     dica: 'o telefone tem cara de celular — é o que pode receber WhatsApp',
-    tem: ({ temWhatsapp }: Lead) => temWhatsapp,
+    tem: ({ temWhatsapp }: LeadNaTela) => temWhatsapp,
   },
   {
     id: 'instagram',
     nome: 'Instagram',
     dica: 'o @ da empresa (só vem se a IA foi atrás)',
-    tem: ({ instagram }: Lead) => instagram.trim() !== '',
+    tem: ({ instagram }: LeadNaTela) => instagram.trim() !== '',
   },
   {
     id: 'facebook',
     nome: 'Facebook',
     dica: 'a página oficial (só vem se a IA foi atrás)',
-    tem: ({ facebook }: Lead) => facebook.trim() !== '',
+    tem: ({ facebook }: LeadNaTela) => facebook.trim() !== '',
   },
   {
     id: 'email',
     nome: 'e-mail',
     dica: 'o e-mail publicado (só vem se a IA foi atrás)',
-    tem: ({ email }: Lead) => email.trim() !== '',
+    tem: ({ email }: LeadNaTela) => email.trim() !== '',
   },
   {
     id: 'site',
     nome: 'site',
     dica: 'tem site no ar — dá para citar o que há de errado nele',
-    tem: ({ temSite }: Lead) => temSite,
+    tem: ({ temSite }: LeadNaTela) => temSite,
   },
 ] as const
 
@@ -76,7 +76,7 @@ function dobrado(texto: string): string {
 /**
  * Whether a lead passes the filters. Made once for all leads. Nobody writes to a business without a phone.
  */
-function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: Lead) => boolean {
+function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: LeadNaTela) => boolean {
   const categorias = TIPOS.find(({ valor }) => valor === tipo)?.categorias
   const atributos = ATRIBUTOS.filter(({ id }) => exige.includes(id))
   const contem = (procurado: string) => {
@@ -100,7 +100,7 @@ type Feitos = readonly { id: string; desfecho: Desfecho }[]
  * business to whoever answers it. Those of `porUltimo` come last, as they do in the campaign.
  */
 export function separar(
-  leads: readonly Lead[],
+  leads: readonly LeadNaTela[],
   filtros: Filtros,
   feitos: Feitos,
   porUltimo: readonly string[] = [],
@@ -111,18 +111,18 @@ export function separar(
     const desfecho = porId.get(id)
     if (desfecho) porTelefone.set(telefone, desfecho)
   }
-  const desfechoDe = ({ telefone }: Lead) => porTelefone.get(telefone)
-  const porEnviar: Lead[] = []
-  const enviados: Lead[] = []
+  const desfechoDe = ({ telefone }: LeadNaTela) => porTelefone.get(telefone)
+  const porEnviar: LeadNaTela[] = []
+  const enviados: LeadNaTela[] = []
   for (const lead of leads.filter(casaFiltro(filtros))) (desfechoDe(lead) ? enviados : porEnviar).push(lead)
   const ultimos = new Set(porUltimo)
-  const ordem = ({ id }: Lead) => Number(ultimos.has(id))
+  const ordem = ({ id }: LeadNaTela) => Number(ultimos.has(id))
   return { porEnviar: porEnviar.toSorted((a, b) => ordem(a) - ordem(b)), enviados, desfechoDe }
 }
 
 export interface Fila {
   /** Leads that get a message, in this order. */
-  leads: readonly Lead[]
+  leads: readonly LeadNaTela[]
   /** Leads that were left out, by their ids: when it was their turn, there was no message, or one that is too long. */
   deFora: ReadonlyMap<string, MensagemDoLead>
   /** Whether more leads would get a message if there were room. */
@@ -133,8 +133,8 @@ export interface Fila {
  * Fills the queue. Leads that can't get one are passed over, and the template's variations take turns as they
  * do when the campaign is sent.
  */
-export function montarFila(porEnviar: readonly Lead[], molde: Molde, limite: number): Fila {
-  const leads: Lead[] = []
+export function montarFila(porEnviar: readonly LeadNaTela[], molde: Molde, limite: number): Fila {
+  const leads: LeadNaTela[] = []
   const deFora = new Map<string, MensagemDoLead>()
   for (const lead of porEnviar) {
     const mensagem = mensagemDoLead(lead, molde, leads.length)
@@ -145,13 +145,13 @@ export function montarFila(porEnviar: readonly Lead[], molde: Molde, limite: num
   return { leads, deFora, sobram: false }
 }
 
-export const temMensagem = ({ abordagem }: Lead): boolean => abordagem.trim() !== ''
+export const temMensagem = ({ abordagem }: LeadNaTela): boolean => abordagem.trim() !== ''
 
 /** What becomes of a lead in a campaign. */
 export type Destino = MensagemDoLead & { naFila: boolean }
 
 /** Tells of each lead what it gets. Leads for which the queue has no room are told as if they were next. */
-export function destinosDa({ leads, deFora }: Fila, molde: Molde): (lead: Lead) => Destino {
+export function destinosDa({ leads, deFora }: Fila, molde: Molde): (lead: LeadNaTela) => Destino {
   const posicoes = new Map(leads.map(({ id }, posicao) => [id, posicao]))
   return lead => {
     const mensagem = deFora.get(lead.id)
@@ -165,7 +165,7 @@ export function destinosDa({ leads, deFora }: Fila, molde: Molde): (lead: Lead) 
  * What becomes of a lead in the campaign under way. The template's texts were made when it began, so what it says by now isn't
  * shown.
  */
-export const destinoEmCurso = (lead: Lead): Destino => ({
+export const destinoEmCurso = (lead: LeadNaTela): Destino => ({
   texto: lead.abordagem.trim(),
   origem: temMensagem(lead) ? 'propria' : 'molde',
   naFila: true,

@@ -1,6 +1,6 @@
 import { useCallback, useDeferredValue, useMemo } from 'react'
 import { MOLDE_VAZIO, variacoesAtivas } from '../../../shared/mensagem'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { Observavel, useObservavel } from '../../base/observavel'
 import { molde as guardado } from '../mensagem/molde'
 import type { Campanha } from './andamento'
@@ -21,7 +21,7 @@ const NENHUM_ID: Campanha['porUltimo'] = []
  * The leads that pass the filters. While a campaign runs, those that it still writes to; otherwise those that the next one may
  * write to.
  */
-export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora: Filtros) {
+export function useFila(leads: readonly LeadNaTela[], campanha: Campanha | null, agora: Filtros) {
   // A typed letter shows at once, and what it does to thousands of leads right after it.
   const filtros = useDeferredValue(agora)
   const molde = useDeferredValue(useObservavel(guardado)) ?? MOLDE_VAZIO

@@ -1,11 +1,11 @@
 import { memo, useId } from 'react'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { BotaoIcone } from '../../base/controles/Botao'
 import { IconeFechar, IconeLink, IconeZap } from '../../base/controles/icones'
 import { Nota } from '../../base/controles/Sinais'
 import { abrirLead } from './abrir'
 
-type Props = { lead: Lead; onApagar: (lead: Lead) => void }
+type Props = { lead: LeadNaTela; onApagar: (lead: LeadNaTela) => void }
 
 /**
  * The card of a lead, which isn't drawn anew while its column is scrolled. The keyboard reaches "×" as well,

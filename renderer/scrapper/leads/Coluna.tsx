@@ -1,5 +1,5 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { useFocoDePassagem } from '../../base/controles/foco'
 import { CartaoDeLead } from './CartaoDeLead'
 import type { Faixa } from './faixas'
@@ -13,10 +13,10 @@ const VAO = 16
 
 type Props = {
   faixa: Faixa
-  leads: readonly Lead[]
+  leads: readonly LeadNaTela[]
   /** Cards on a line, where the column is wide enough for them. */
   maxPorLinha: number
-  onApagar: (lead: Lead) => void
+  onApagar: (lead: LeadNaTela) => void
 }
 
 /** The leads of a band. */

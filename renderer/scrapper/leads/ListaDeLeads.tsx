@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { pl } from '../../../shared/formatos'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { Botao, ChipDeOpcao } from '../../base/controles/Botao'
 import { Busca } from '../../base/controles/Campos'
 import { IconeAlvo } from '../../base/controles/icones'
@@ -19,10 +19,10 @@ import './leads.css'
 
 type Props = DoProjeto & {
   /** The best opportunities first. */
-  leads: readonly Lead[]
+  leads: readonly LeadNaTela[]
   onExportar: () => void
   /** The same function while somebody types, so that no card is drawn again. */
-  onApagar: (lead: Lead) => void
+  onApagar: (lead: LeadNaTela) => void
   /** The pointer has left the board, or the board goes. */
   onSair: () => void
 }

@@ -1,16 +1,16 @@
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { desenhados } from './desenhados'
 import './rolo.css'
 
 type Props = {
-  leads: readonly Lead[]
+  leads: readonly LeadNaTela[]
   /** Height of a lead, with the hairline below it. */
   altura: number
   porLinha?: number
   /** Draws a lead. The one that had the focus last is the `atual`. */
-  children: (lead: Lead, atual: boolean) => ReactNode
+  children: (lead: LeadNaTela, atual: boolean) => ReactNode
 }
 
 /** Leads below each other, of which only those that show are drawn. */

@@ -1,5 +1,5 @@
 // Deleted leads go at once, and a notice offers to bring them back. Those that are deleted in a row come back together.
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { avisar, avisos, dispensar, oferecer } from '../../base/avisos/avisos'
 import { Observavel } from '../../base/observavel'
 
@@ -9,7 +9,7 @@ let oferta = { aviso: 0, ids: [] as string[] }
 /** Grows whenever leads may have come back: whoever shows leads reads them again. */
 export const voltas = new Observavel(0)
 
-export async function apagar({ id, nome }: Lead): Promise<void> {
+export async function apagar({ id, nome }: LeadNaTela): Promise<void> {
   const emSeguida = avisos.valor.some(aviso => aviso.id === oferta.aviso)
   const ids = emSeguida ? [...oferta.ids, id] : [id]
   dispensar(oferta.aviso)

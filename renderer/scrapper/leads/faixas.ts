@@ -1,5 +1,5 @@
 // The score bands of the board. A high score means a weak presence: the best prospects stand in the first column.
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { faixaDoScore } from '../../base/controles/faixaDoScore'
 
 export const FAIXAS = [
@@ -36,8 +36,8 @@ export const FAIXAS = [
 export type Faixa = (typeof FAIXAS)[number]
 
 /** The columns of the board: bands that have leads, which keep their order. */
-export function porFaixa(leads: readonly Lead[]): { faixa: Faixa; leads: Lead[] }[] {
-  const grupos: Record<Faixa['id'], Lead[]> = { verde: [], amarelo: [], laranja: [], vermelho: [] }
+export function porFaixa(leads: readonly LeadNaTela[]): { faixa: Faixa; leads: LeadNaTela[] }[] {
+  const grupos: Record<Faixa['id'], LeadNaTela[]> = { verde: [], amarelo: [], laranja: [], vermelho: [] }
   for (const lead of leads) grupos[faixaDoScore(lead.score)].push(lead)
   return FAIXAS.map(faixa => ({ faixa, leads: grupos[faixa.id] })).filter(({ leads }) => leads.length > 0)
 }

@@ -8,7 +8,7 @@ import {
   type Variavel,
   variacoesAtivas,
 } from '../../../shared/mensagem'
-import type { Lead, Molde } from '../../../shared/registros/scrapper'
+import type { LeadNaTela, Molde } from '../../../shared/registros/scrapper'
 import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
 import { useObservavel } from '../../base/observavel'
@@ -17,7 +17,7 @@ import { inserirVariavel, lerMolde, marca, molde, mudarMolde, previaDe, variacoe
 import './mensagem.css'
 
 type Props = {
-  fila: readonly Lead[]
+  fila: readonly LeadNaTela[]
   /** A campaign is under way, with the template as it was when it began. */
   rodando: boolean
 }

@@ -2,7 +2,7 @@ import { useId, useRef, useState } from 'react'
 import { MAX_MENSAGEM, MOLDE } from '../../../shared/limites'
 import { abordagemDe, type Canal, novaAbordagem } from '../../../shared/mensagem'
 import { recusa } from '../../../shared/registros/resultado'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao, BotaoIcone } from '../../base/controles/Botao'
 import { AreaDeTexto } from '../../base/controles/Campos'
@@ -29,7 +29,7 @@ const PROBLEMAS = 3
  * The first message to a lead, one for each channel: Claude writes it, the person changes it and sends it. What stands here is
  * what is kept, and what a campaign sends.
  */
-export function PainelDaMensagem({ lead, onFechar }: { lead: Lead; onFechar: () => void }) {
+export function PainelDaMensagem({ lead, onFechar }: { lead: LeadNaTela; onFechar: () => void }) {
   const { id, nome, telefone, analise } = lead
   const titulo = useId()
   const caixa = useRef<HTMLElement>(null)

@@ -1,12 +1,12 @@
 import { formatarNumero, pl } from '../../../shared/formatos'
 import { MOLDE } from '../../../shared/limites'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
 import { custoDe, escreverParaCada, redacao } from './redacao'
 
 type Props = {
-  leads: readonly Lead[]
+  leads: readonly LeadNaTela[]
   /** The template has something for them. */
   comMolde: boolean
   /** How many a campaign takes. */
@@ -47,7 +47,7 @@ export function SemMensagem({ leads, comMolde, ate, rodando }: Props) {
 }
 
 /** Leads that a campaign leaves out, because of how long their messages are. */
-export const MensagensLongas = ({ leads }: { leads: readonly Lead[] }) =>
+export const MensagensLongas = ({ leads }: { leads: readonly LeadNaTela[] }) =>
   leads.length > 0 && (
     <p className="campanha-nota">
       <span className="texto-erro">

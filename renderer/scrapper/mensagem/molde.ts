@@ -2,7 +2,7 @@
 import { cortar } from '../../../shared/letras'
 import { MOLDE } from '../../../shared/limites'
 import { mensagemDoLead, type Variacao, type Variavel, variacaoDaVez } from '../../../shared/mensagem'
-import type { Lead, Molde } from '../../../shared/registros/scrapper'
+import type { LeadNaTela, Molde } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
 import { Observavel } from '../../base/observavel'
 import { temMensagem } from '../campanha/fila'
@@ -50,12 +50,12 @@ export function inserirVariavel(texto: string, de: number, ate: number, variavel
 
 export interface Previa {
   texto: string
-  lead?: Lead
+  lead?: LeadNaTela
   nota: string
 }
 
 /** A variation as one lead of the queue gets it, if any does. */
-export function previaDe(variacao: Variacao, molde: Molde, fila: readonly Lead[]): Previa {
+export function previaDe(variacao: Variacao, molde: Molde, fila: readonly LeadNaTela[]): Previa {
   const semDele = fila.flatMap((lead, posicao) => (temMensagem(lead) ? [] : { lead, posicao }))
   const daVez = semDele.find(({ posicao }) => variacaoDaVez(molde, posicao) === variacao)
   const lead = (daVez ?? semDele[0])?.lead

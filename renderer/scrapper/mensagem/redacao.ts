@@ -1,6 +1,6 @@
 // Claude writes a message of their own to many leads.
 import { curto, pl } from '../../../shared/formatos'
-import type { Lead } from '../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
 import { Observavel } from '../../base/observavel'
 import { Lote } from '../lote'
@@ -19,7 +19,7 @@ export const escrevendo = new Observavel<readonly string[]>([])
 /** To be called once, for as long as the page lives. */
 export const acompanharRedacao = () => mivo.scrapper.onAbordagemProgresso(redacao.receber)
 
-export async function escreverParaCada(leads: readonly Lead[]): Promise<void> {
+export async function escreverParaCada(leads: readonly LeadNaTela[]): Promise<void> {
   try {
     const { escritas, falharam, motivo } = await redacao.fazer(leads, ids =>
       mivo.scrapper.abordagemLote(ids, 'whatsapp'),

@@ -1,6 +1,6 @@
 import { type CSSProperties, type RefObject, useId, useLayoutEffect, useState } from 'react'
 import { naoVisto } from '../../../../shared/analise'
-import type { Lead } from '../../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../../shared/registros/scrapper'
 import { useResposta } from '../../../base/catalogo/useResposta'
 import { Botao } from '../../../base/controles/Botao'
 import { Segmentado } from '../../../base/controles/Segmentado'
@@ -31,7 +31,7 @@ export type DoProjeto = {
   onVirarProjeto: (id: string) => void
 }
 
-type PropsDoConteudo = DoProjeto & { lead: Lead; onEscrever: () => void }
+type PropsDoConteudo = DoProjeto & { lead: LeadNaTela; onEscrever: () => void }
 type Props = PropsDoConteudo & {
   caixa: RefObject<HTMLElement | null>
   em: Alvo

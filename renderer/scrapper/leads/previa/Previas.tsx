@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
-import type { Lead } from '../../../../shared/registros/scrapper'
+import type { LeadNaTela } from '../../../../shared/registros/scrapper'
 import { useEscape } from '../../../base/controles/foco'
 import { PainelDaMensagem } from '../../mensagem/PainelDaMensagem'
 import { type DoProjeto, PreviaDoSite } from './PreviaDoSite'
 import { type Alvo, vigiar } from './qualPrevia'
 
 /** What shows beside the board of one lead at a time: the preview of its site, and the message that is being written to it. */
-export function Previas({ leads, ...doProjeto }: DoProjeto & { leads: readonly Lead[] }) {
+export function Previas({ leads, ...doProjeto }: DoProjeto & { leads: readonly LeadNaTela[] }) {
   const [alvo, setAlvo] = useState<Alvo | null>(null)
   const [escrevendo, setEscrevendo] = useState<string | null>(null)
   const previa = useRef<HTMLElement>(null)

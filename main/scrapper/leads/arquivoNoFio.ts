@@ -1,0 +1,49 @@
+// What is done with the file of leads on a thread of its own.
+import type { RecadoDoDisco } from '../../../shared/registros/aplicacao'
+import { Arquivo, type Formato } from '../../base/disco/disco'
+import { ouvirDisco } from '../../base/disco/recados'
+import { atender } from '../../base/processos/trabalhador'
+import { type Emenda, emendar } from './emendas'
+import { abrirBase, versaoDe } from './formato'
+
+/** So many leads take the main process a few milliseconds. */
+const POR_PARTE = 1_000
+
+/** In memory that both threads see, so that nothing has to be copied. */
+function emComum(texto: string): Uint8Array<SharedArrayBuffer> {
+  const bytes = new Uint8Array(new SharedArrayBuffer(Buffer.byteLength(texto)))
+  Buffer.from(bytes.buffer).write(texto)
+  return bytes
+}
+
+const BYTES: Formato<Uint8Array> = {
+  ler: bytes => ({ valor: bytes ?? new Uint8Array(), escrever: novo => novo }),
+}
+
+const servicos = {
+  async ler(caminho: string) {
+    const ilegiveis: Extract<RecadoDoDisco, { tipo: 'ilegivel' }>[] = []
+    ouvirDisco(recado => recado.tipo === 'ilegivel' && ilegiveis.push(recado))
+    const { arquivo, versao } = abrirBase(caminho)
+    const leads = await arquivo.ler()
+    const partes: Uint8Array<SharedArrayBuffer>[] = []
+    for (let de = 0; de < leads.length; de += POR_PARTE)
+      partes.push(emComum(JSON.stringify(leads.slice(de, de + POR_PARTE))))
+    return { partes, versao: versao(), ilegiveis }
+  },
+
+  /** Changes the file if it still has the version from which the change follows. Answers the new one, or null. */
+  async mudar(caminho: string, conhecida: string, feitas: readonly Emenda[]): Promise<string | null> {
+    let versao: string | null = null
+    await new Arquivo(caminho, BYTES, { copiaAnterior: true }).trocar(atual => {
+      if (versaoDe(atual) !== conhecida) return atual
+      const novo = emendar(atual, feitas)
+      versao = versaoDe(novo)
+      return novo
+    })
+    return versao
+  },
+}
+export type ArquivoNoFio = typeof servicos
+
+atender(servicos)
