@@ -51,6 +51,19 @@ test('what is clicked in the site is chosen in the column, and the keyboard goes
   expect(await app.pagina.locator('.aviso-erro').allInnerTexts()).toEqual([])
 })
 
+test('the site stands still while the person hears that a text in it has changed', async () => {
+  const { pagina } = app
+  const moldura = () => pagina.locator('.preview-moldura').boundingBox()
+  await expect.poll(() => pagina.locator('.aviso').count()).toBe(0)
+  const antes = await moldura()
+  await clicarNoSite(app, 'h1')
+  await linha('Pão quente h1').and(pagina.locator('[aria-selected=true]')).waitFor()
+  await pagina.keyboard.type('Pão de ontem')
+  await tecla('Enter')
+  await pagina.getByText('texto atualizado').waitFor()
+  expect(await moldura()).toEqual(antes)
+})
+
 test('when somebody else changes the page, the same element is chosen, or none', async () => {
   const mudar = async (...secoes: string[]) => {
     await writeFile(arquivo(), pagina(...secoes))

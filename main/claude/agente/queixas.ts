@@ -29,7 +29,7 @@ export function ouvirStderr(onLedger: (linha: NovaLinha) => void) {
       onLedger({
         verb: 'avisou',
         target:
-          'o sandbox do sistema não está ativo nesta máquina. a contenção de caminho e a confirmação continuam valendo',
+          'o sandbox do sistema não está ativo nesta máquina. a contenção de caminho e a confirmação continuam valendo: nenhum comando roda sem você confirmar',
         severity: 'warn',
       })
     },

@@ -110,7 +110,8 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
         </Botao>
       </div>
       <p className="miudo">
-        abre uma janela de terminal com o login. termine por lá e volte — o Mivo percebe sozinho.
+        abre uma janela de terminal com o login. termine por lá e volte — o Mivo percebe sozinho. nela só há
+        texto: é assim mesmo.
       </p>
       <Botao tom="elo" aria-expanded={comChave} onClick={alternarChave}>
         {comChave ? 'esconder' : 'não tenho o Claude aqui — usar chave de API'}

@@ -57,13 +57,18 @@ function desfazer(evento: KeyboardEvent): void {
   aceitar(aviso)
 }
 
-/** Tells the style sheets how much room the notices take, from the window's lower edge. */
+/**
+ * Tells the style sheets how much room the notices take, from the window's lower edge. It is given back with the last of them,
+ * so that what ends above them doesn't move with each.
+ */
 function useLugar(pilha: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const { current } = pilha
+    let lugar = 0
     const observador = new ResizeObserver(() => {
       const altura = current!.offsetHeight
-      document.documentElement.style.setProperty('--avisos', `${altura && altura + MARGEM}px`)
+      lugar = altura && Math.max(lugar, altura + MARGEM)
+      document.documentElement.style.setProperty('--avisos', `${lugar}px`)
     })
     observador.observe(current!)
     return () => observador.disconnect()

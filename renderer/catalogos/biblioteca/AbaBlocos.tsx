@@ -88,7 +88,7 @@ function CartaoDoSalvo({ bloco: { nome, origem, html }, onInserir, onExcluir }: 
         <Botao tom="elo" sobre={id} onClick={onInserir}>
           inserir
         </Botao>
-        <Botao tom="elo" sobre={id} onClick={onExcluir}>
+        <Botao tom="elo" sobre={id} dica="sai da biblioteca. nos sites, nada muda" onClick={onExcluir}>
           excluir
         </Botao>
       </span>

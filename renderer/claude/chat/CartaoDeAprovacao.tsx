@@ -98,7 +98,7 @@ export function CartaoDeAprovacao({ aprovacao, campo = 'caixa-do-chat', onRespon
         >
           confirmar
         </Botao>
-        <Botao {...destes} onClick={() => onResponder(id, false, false)}>
+        <Botao {...destes} dica="o agente segue sem isto" onClick={() => onResponder(id, false, false)}>
           ignorar
         </Botao>
         {grantKey !== null && (

@@ -100,7 +100,7 @@ export function ColunaDoPreview({ preview }: { preview: Preview }) {
             titulo="o site roda aqui do lado"
             texto="localhost na sua máquina, com recarga automática a cada mudança."
           >
-            {recado && <p role="status">{recado}</p>}
+            {recado ? <p role="status">{recado}</p> : <p>localhost é este computador: só você vê o site.</p>}
             <Botao tom="principal" disabled={ocupado} onClick={comFoco(preview.rodar)}>
               {ocupado ? 'subindo' : 'rodar agora'}
             </Botao>

@@ -28,6 +28,7 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
           jogue as fotos do cliente numa pasta dentro do projeto. cada uma vira WebP em quatro larguras, com
           um placeholder minúsculo que segura o layout enquanto a foto real carrega. nada sai da máquina.
         </p>
+        <p className="miudo">WebP é um tipo de foto mais leve, e o site abre depressa.</p>
         <Upload original projeto={projeto} pasta={pasta} rotulo="enviar fotos" onEnviado={converterPasta} />
         <form className="fila" onSubmit={enviar}>
           <Campo
@@ -36,7 +37,12 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
             value={pasta}
             onChange={({ target }) => setPasta(target.value)}
           />
-          <Botao type="submit" tamanho="medio" ocupado={convertendo && 'convertendo…'}>
+          <Botao
+            type="submit"
+            tamanho="medio"
+            dica="para as fotos que já estão nesta pasta do site"
+            ocupado={convertendo && 'convertendo…'}
+          >
             converter
           </Botao>
         </form>
@@ -52,6 +58,11 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
       {(recado || imagens.length > 0) && (
         <div className="painel-secao ferramentas-parte">
           {recado && <p className={recado.tom === 'erro' ? 'texto-erro' : undefined}>{recado.texto}</p>}
+          {imagens.length > 0 && (
+            <p className="miudo">
+              “usar no site” leva a foto à caixa do chat, em código: escreva ali onde ela entra, e envie.
+            </p>
+          )}
           <ul className="ferramentas-lista">
             {imagens.map(foto => (
               <Foto key={foto.original} {...foto} onPrompt={onPrompt} />

@@ -44,6 +44,10 @@ export function parar(projectId: string): void {
   void mivo.midia.parar(projectId)
 }
 
+/** The site is as it was at an earlier time, which may not have them. */
+export const esquecer = (projectId: string): void =>
+  fotosDe(projectId).mudar({ convertendo: false, andamento: null, recado: null, imagens: [] })
+
 async function processar(projectId: string, pasta: string): Promise<void> {
   const fotos = fotosDe(projectId)
   const { imagens } = fotos.valor

@@ -49,6 +49,12 @@ export function Sites({ home, projetos, onAbrir, onTirar }: Props) {
       <p role="status" className="sites-nenhum">
         {projetos.length > 0 && visiveis.length === 0 && 'nenhum projeto com esse nome.'}
       </p>
+      {projetos.length === 0 && (
+        <p className="sites-comeco">
+          comece por “novo site”: você dá um nome, conta ao Claude o que quer, e ele faz o site ao lado da
+          conversa. cada checkpoint é um ponto para onde dá para voltar.
+        </p>
+      )}
     </>
   )
 }

@@ -21,11 +21,11 @@ test('a date that nobody can read says nothing', () => {
   expect(quando('ontem à noite')).toBe('')
 })
 
-test('the search looks at any part of the name, in any case', () => {
+test('the search looks at any part of the name, in any case, with accents or without', () => {
   const sites = ['Padaria do Largo', 'Ateliê Jandira'].map(name => ({ name }) as ProjectSummary)
   const nomes = (filtro: string) => sitesVisiveis(sites, filtro).map(site => site.name)
   expect(nomes('  ')).toEqual(['Padaria do Largo', 'Ateliê Jandira'])
-  expect(nomes(' LIÊ J ')).toEqual(['Ateliê Jandira'])
+  for (const parte of [' LIÊ J ', 'atelie']) expect(nomes(parte)).toEqual(['Ateliê Jandira'])
   expect(nomes('oficina')).toEqual([])
 })
 

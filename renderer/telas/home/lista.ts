@@ -1,5 +1,6 @@
 // What the list of sites says about each site, and which of them match a search.
 import { pl } from '../../../shared/formatos'
+import { simples } from '../../../shared/letras'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 
 const DIA_MS = 86_400_000
@@ -15,6 +16,6 @@ export function quando(criadoEm: string, agora = Date.now()): string {
 }
 
 export function sitesVisiveis(sites: readonly ProjectSummary[], filtro: string): readonly ProjectSummary[] {
-  const texto = filtro.trim().toLowerCase()
-  return texto ? sites.filter(site => site.name.toLowerCase().includes(texto)) : sites
+  const texto = simples(filtro.trim())
+  return texto ? sites.filter(site => simples(site.name).includes(texto)) : sites
 }

@@ -1,10 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Checkpoint, EstadoDaPublicacao, ProjectSummary } from '../../../shared/registros/sites'
+import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
 import { Painel } from '../../base/controles/Painel'
 import { Vazio } from '../../base/controles/Vazio'
 import { type Observavel, useObservavel } from '../../base/observavel'
+import { esquecer } from '../ferramentas/fotos'
 import { dobrar, type Ponto } from './dobrar'
 import { GrupoDeCheckpoints } from './GrupoDeCheckpoints'
 import { LinhaDoCheckpoint } from './LinhaDoCheckpoint'
@@ -60,7 +62,9 @@ export function PainelCheckpoints(props: Props) {
 
   async function voltar(sha: string) {
     await mivo.projects.rollback(id, sha)
+    esquecer(id)
     onVoltou()
+    avisar('o site voltou a ser como era nesse ponto')
     await ler()
     setAberto(null)
   }

@@ -70,7 +70,7 @@ function Pergunta({ destinos, onVoltar }: Pick<Props, 'destinos' | 'onVoltar'>) 
           />
         </>
       )}
-      {destino && <p className="miudo">{destino.perde}</p>}
+      {destino && <p className="miudo">{destino.perde}, com as fotos enviadas nesse tempo</p>}
       {estado === 'falhou' && (
         <p className="texto-erro" role="alert">
           não foi possível voltar para este ponto

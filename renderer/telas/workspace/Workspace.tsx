@@ -157,7 +157,12 @@ export function Workspace({ site, onVoltar }: Props) {
             onFechar={() => setEstudioAberto(false)}
           />
         )}
-        <div className="workspace-site" hidden={estudioAberto} inert={painelLargo}>
+        <div
+          className="workspace-site"
+          data-editando={preview.modoEdicao || undefined}
+          hidden={estudioAberto}
+          inert={painelLargo}
+        >
           <Divisor />
           <ColunaDoPreview preview={preview} />
         </div>
