@@ -39,7 +39,9 @@ export class DepoisDoTurno {
   /** `fim` is missing when the agent died or was ended by force. */
   fazer({ rotulo, desenha }: Tarefa, resposta: string, fim?: FimDeTurno): void {
     const { record, window, revisor } = this.deps
-    void acrescentar(record.id, 'agente', resposta, new Date().toISOString())
+    // Who comes back to the site finds the reply alone, and not what ended it.
+    const dita = fim || !resposta.trim() ? resposta : `${resposta}…\n\n_a resposta parou aqui_`
+    void acrescentar(record.id, 'agente', dita, new Date().toISOString())
     // Who asks for studies hasn't asked for the site to be mended.
     if (desenha) void colher(record.realRoot).catch(() => {})
     else void revisor.revisar()
