@@ -53,7 +53,7 @@ test.each([
       'foto',
       'letras',
     ])
-    expect(textos).toMatch(/font: 1em\/1 (salva-capa-\w+-Ícones) .*font-family: "\1"/s)
+    expect(textos).toMatch(/font: 1em\/1 (salva-\w+-Ícones) .*font-family: "\1"/s)
   },
 )
 

@@ -93,12 +93,14 @@ export async function inserirSalvo(
   site: ProjectRecord,
   { id, html, css, site: origem, arquivos: seus = {} }: BlocoSalvo,
 ): Promise<Resultado<{ faltam: string[] }>> {
-  // Another section may have been saved under the same name before: the class also depends on the styles.
-  const nome = css && `salva-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
   const levar = await levarSecao(site, html, origem)
   // Its own site has them already.
   const arquivos = origem === site.id ? {} : seus
   const mudar = enderecoNoSite(arquivos)
+  const daqui = mudarNoCss(css, mudar)
+  // Another section may have had its name before, so the class depends on the styles. Each of their selectors repeats it,
+  // and a site's styles may weigh only so much.
+  const nome = css && `salva-${createHash('sha256').update(daqui).digest('hex').slice(0, 8)}`
   let faltam: string[] = []
   const posto = await inserirMarkup(
     site,
@@ -110,7 +112,7 @@ export async function inserirSalvo(
     async (folha, retrato) =>
       !css || folha.includes(nome)
         ? ''
-        : `/* Seção salva: ${id} */\n${estilosEm(nome, mudarNoCss(css, mudar), await estilosDe(site.realRoot, retrato))}`,
+        : `/* Seção salva: ${id} */\n${estilosEm(nome, daqui, await estilosDe(site.realRoot, retrato))}`,
   )
   if (!posto.ok) return posto
   await levarArquivos(site, id, arquivos)
