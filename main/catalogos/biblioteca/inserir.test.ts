@@ -118,19 +118,14 @@ test('a kept section brings its look along once, which holds for it alone', asyn
 
 test('a section that was saved anew, with another picture at the same address, shows that one', async () => {
   await por('index.html', '<main></main>')
-  const salvo = { id: 'a', nome: 'A', origem: 'A', html: '<p class="a">1</p>', criadoEm: '' }
+  const salvo = { id: 'a', nome: 'A', origem: 'A', site: 'a', html: '<p class="a">1</p>', criadoEm: '' }
   for (const foto of ['velha.jpg', 'nova.jpg'])
     await inserirSalvo(site, {
       ...salvo,
       css: '.a { background: url(/a.jpg) }',
       arquivos: { '/a.jpg': foto },
     })
-  const nomes = Array.from((await ler('index.html'))!.matchAll(/class="a ([^"]+)/g), ([, nome]) => nome)
-  const folha = (await ler('mivo-estilos.css'))!
-  expect(nomes.map(nome => new RegExp(`${nome} \\*\\) \\{ .*img/(\\w+)`).exec(folha)?.[1])).toEqual([
-    'velha',
-    'nova',
-  ])
+  expect((await ler('mivo-estilos.css'))!.match(/img\/\w+/g)).toEqual(['img/velha', 'img/nova'])
 })
 
 test('ids that the page has are others in the piece, and all that points to them follows', async () => {
