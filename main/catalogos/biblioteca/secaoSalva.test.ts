@@ -108,6 +108,12 @@ test.each<[string, html: string, origem: string, esperado: string | RegExp]>([
   ],
   ['fields that nobody knows how to send', '<textarea></textarea>', 'velho', AVISO],
   [
+    'links to what the new site has as well, and says where one led to a page of the old one',
+    '<a href="/index.html">Início</a><a href="/fale/contato">Fale</a><a href="/post.html#a">Ler</a><a href="/a.jpg">4</a>',
+    'velho',
+    '<a href="/index.html">Início</a><a href="mailto:oi@novo.com">Fale</a><a tabindex="0">Ler <mark>[página]</mark></a><a href="/a.jpg">4</a>',
+  ],
+  [
     'the way to a form of a service',
     '<iframe src="https://docs.google.com/forms/d/1"></iframe>',
     'velho',

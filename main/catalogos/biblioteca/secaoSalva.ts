@@ -5,6 +5,7 @@ import { trocarAtributo } from '../../site/editor/atributos'
 import { acharContato, comDestinos, contatosDoSite, marcadosEm, partesDe } from '../../site/editor/contatos'
 import { type ElementoDaPagina, lerPagina, todosEm } from '../../site/editor/leitura'
 import { aplicar, type Troca, trocar } from '../../site/editor/trocas'
+import { acharHtml } from '../../site/projetos/paginas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import enviar from './enviar.html?raw'
 
@@ -48,8 +49,17 @@ const ehBusca = (form: ElementoDaPagina): boolean =>
 
 const ehFormulario = (no: ElementoDaPagina) => no.localName === 'form' && !ehBusca(no)
 
-/** A link to somebody as Mivo's blocks have it: the address in it is only an example. Some lead nowhere and only say one. */
-function comoExemplo(href: string, dito: string): string {
+/** A page's path without what some links to it leave out. */
+const nomeDaPagina = (rel: string) => rel.replace(/\.(?:html?|php)$/i, '').replace(/(?:^|\/)(?:index)?$/, '')
+
+/**
+ * A link as Mivo's blocks have it: the address in it is only an example. Some lead nowhere and only say one. `paginas` are
+ * the names of the new site's pages.
+ */
+function comoExemplo(href: string, dito: string, paginas: ReadonlySet<string>): string {
+  const [, pagina] = /^\/(?!\/)([^?#]*)/.exec(href) ?? []
+  if (pagina && !/\.(?!html?$|php$)\w+$/i.test(pagina) && !paginas.has(nomeDaPagina(pagina)))
+    return /contat|contact/i.test(pagina) ? '#contato' : '#pagina'
   const [, mensagem = ''] = /[?&](text=[^&]*)/.exec(href) ?? []
   if (WHATSAPP.test(href)) return `https://wa.me/0${mensagem && `?${mensagem}`}`
   if (SERVICO.test(href)) return '#contato'
@@ -58,7 +68,7 @@ function comoExemplo(href: string, dito: string): string {
 }
 
 /** Takes out how the old site sent messages, and makes examples of its owner's addresses. */
-const semDono = (html: string): string =>
+const semDono = (html: string, paginas: ReadonlySet<string>): string =>
   mudarEm(html, (nos, texto) => {
     const temFormulario = nos.some(ehFormulario)
     return nos.flatMap((no): Trocas => {
@@ -90,7 +100,12 @@ const semDono = (html: string): string =>
           ? trocarAtributo(texto, no, 'class', (atributos.class ?? '').replace(/(^| )disabled(?= |$)/, ''))
           : null,
         href
-          ? trocarAtributo(texto, no, 'href', comoExemplo(href, textos.map(({ texto }) => texto).join('')))
+          ? trocarAtributo(
+              texto,
+              no,
+              'href',
+              comoExemplo(href, textos.map(({ texto }) => texto).join(''), paginas),
+            )
           : null,
         ...(semLinks
           ? []
@@ -149,6 +164,7 @@ const seEnvia = (form: ElementoDaPagina): boolean =>
  */
 export async function levarSecao(site: ProjectRecord, html: string, origem?: string) {
   const contatos = await contatosDoSite(site)
+  const paginas = new Set(['', ...(await acharHtml(site.realRoot)).map(nomeDaPagina)])
   return (pagina: string): { html: string; faltam: string[] } => {
     const nos = partesDe(pagina)
     const servico = nos
@@ -159,8 +175,9 @@ export async function levarSecao(site: ProjectRecord, html: string, origem?: str
     const destino = servico ?? whatsapp ?? contatos.email ?? ''
     const levar = () => {
       if (origem === site.id) return ligar(html, destino, form => !seEnvia(form))
-      const contato = acharContato([...nos, ...partesDe(CORPO + html)], contatos)
-      const seus = comDestinos(semDono(html), nos, { ...contatos, contato })
+      const livre = semDono(html, paginas)
+      const contato = acharContato([...nos, ...partesDe(CORPO + livre)], contatos)
+      const seus = comDestinos(livre, nos, { ...contatos, contato })
       return avisarDosSoltos(ligar(seus, destino, () => true))
     }
     const [deAntes, levada] = [marcadosEm(html), levar()]

@@ -150,8 +150,8 @@ type Destino = (destinos: Destinos, nos: readonly ElementoDaPagina[]) => string 
 /** What sections and pages of a site are called. Others' pages have such names too. */
 const PARTES = {
   precos: /^(?!\w+:).*(?:pre[cç]o|pric|plano)/i,
-  servicos: /^(?!\w+:).*servi/i,
-  sobre: /^(?!\w+:).*(?:\bsobre\b|about|quem)/i,
+  servicos: /^(?!\w+:).*(?:servi|produt|product|portf[oó]lio)/i,
+  sobre: /^(?!\w+:).*(?:\bsobre\b|about|quem|equipe|\bteam)/i,
   privacidade: /^(?!\w+:).*priva/i,
 }
 
@@ -171,6 +171,7 @@ const EXEMPLOS: readonly [exemplo: RegExp, destino: Destino, falta?: string][] =
   [/^#servicos$/, (_, nos) => acharParte(nos, PARTES.servicos)],
   [/^#sobre$/, (_, nos) => acharParte(nos, PARTES.sobre)],
   [/^#emails$/, () => undefined, 'serviço que guarda os e-mails'],
+  [/^#pagina$/, () => undefined, 'página'],
   [/^#privacidade$/, (_, nos) => acharParte(nos, PARTES.privacidade), 'política de privacidade'],
 ]
 
