@@ -1,12 +1,14 @@
 // What a saved section becomes on its way into a site. Its links and forms led to the owner of the site that it comes from;
 // here they lead to this site's owner, or say that an address is missing. Nothing of how the old site sent its messages
 // comes along: each form gets a script of ours, which needs no other and no id.
+import type { BlocoSalvo } from '../../../shared/registros/biblioteca'
 import { trocarAtributo } from '../../site/editor/atributos'
 import { acharContato, comDestinos, contatosDoSite, marcadosEm, partesDe } from '../../site/editor/contatos'
 import { type ElementoDaPagina, lerPagina, todosEm } from '../../site/editor/leitura'
 import { aplicar, type Troca, trocar } from '../../site/editor/trocas'
 import { acharHtml } from '../../site/projetos/paginas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
+import { TODOS } from './blocos'
 import enviar from './enviar.html?raw'
 
 const CORPO = '<body>'
@@ -67,10 +69,24 @@ function comoExemplo(href: string, dito: string, paginas: ReadonlySet<string>): 
   return dito.search(EMAIL) >= 0 ? 'mailto:' : dito.search(TELEFONE) >= 0 ? 'tel:' : href
 }
 
-/** Takes out how the old site sent messages, and makes examples of its owner's addresses. */
-const semDono = (html: string, paginas: ReadonlySet<string>): string =>
+const semEspacos = (codigo: string) => codigo.replace(/[\s\0-\x20]+/g, '')
+
+/** Code that came from Mivo's own blocks may go into any site. */
+const ehNosso = (codigo: string) =>
+  TODOS.some(({ markup }) => semEspacos(markup).includes(semEspacos(codigo)))
+
+/** Whether an attribute runs code, by itself or when something is pressed. */
+const roda = (nome: string, valor: string): boolean =>
+  nome.startsWith('on') || nome === 'srcdoc' || /(?:java|vb)script:/i.test(semEspacos(valor))
+
+/**
+ * Takes out how the old site sent messages, and makes examples of its owner's addresses. Of a site that somebody else made,
+ * no other code comes along either.
+ */
+const semDono = (html: string, paginas: ReadonlySet<string>, deOutros: boolean): string =>
   mudarEm(html, (nos, texto) => {
     const temFormulario = nos.some(ehFormulario)
+    const ids = nos.map(({ atributos }) => atributos.id)
     return nos.flatMap((no): Trocas => {
       const { localName, atributos, textos, inicio, fim } = no
       const { src = '', href = '', type } = atributos
@@ -78,35 +94,40 @@ const semDono = (html: string, paginas: ReadonlySet<string>): string =>
       if (localName === 'script') {
         const dito = src + textos.map(({ texto }) => texto).join('')
         const sai =
-          emFormulario || SERVICO.test(dito) || ENDERECO.test(dito) || (temFormulario && ENVIA.test(dito))
+          emFormulario ||
+          SERVICO.test(dito) ||
+          ENDERECO.test(dito) ||
+          (temFormulario && ENVIA.test(dito)) ||
+          (deOutros && (src !== '' || !ehNosso(dito)))
         return sai ? [{ inicio, fim, texto: '' }] : []
       }
+      // The styles come along by themselves, kept to the section. These would be for the whole page.
+      if (/^(?:style|link|base|meta)$/.test(localName)) return [{ inicio, fim, texto: '' }]
       if (localName === 'iframe' && SERVICO.test(src))
         return [{ inicio, fim, texto: '<a href="#contato">Fale com a gente</a>' }]
-      if (emFormulario && type === 'hidden') return [{ inicio, fim, texto: '' }]
+      if (type === 'hidden' && (emFormulario || !estaEm(no, /^form$/))) return [{ inicio, fim, texto: '' }]
 
       const saem = Object.keys(atributos).filter(
         nome =>
           (nome.startsWith('on') && (emFormulario || ENDERECO.test(atributos[nome]!))) ||
+          (deOutros && nome !== 'href' && roda(nome, atributos[nome]!) && !ehNosso(atributos[nome]!)) ||
           nome === 'formaction' ||
+          // Some services send a copy to whoever stands in a field.
+          (nome === 'value' && atributos[nome]!.search(EMAIL) >= 0) ||
+          // It would belong to a form of the new site.
+          (nome === 'form' && !ids.includes(atributos[nome])) ||
           // Only their script would have let somebody press it.
           (nome === 'disabled' && emFormulario && localName === 'button') ||
           (nome === 'action' && ehFormulario(no)),
       )
+      const exemplo = comoExemplo(href, textos.map(({ texto }) => texto).join(''), paginas)
       const semLinks = estaEm(no, /^(?:a|button|style|textarea|select|svg)$/)
       return [
         ...saem.map(nome => trocarAtributo(texto, no, nome, '')),
         emFormulario && localName === 'button'
           ? trocarAtributo(texto, no, 'class', (atributos.class ?? '').replace(/(^| )disabled(?= |$)/, ''))
           : null,
-        href
-          ? trocarAtributo(
-              texto,
-              no,
-              'href',
-              comoExemplo(href, textos.map(({ texto }) => texto).join(''), paginas),
-            )
-          : null,
+        href ? trocarAtributo(texto, no, 'href', deOutros && roda('href', exemplo) ? '' : exemplo) : null,
         ...(semLinks
           ? []
           : textos.map(({ inicio, fim }) => ({ inicio, fim, texto: comLinks(texto.slice(inicio, fim)) }))),
@@ -159,10 +180,13 @@ const seEnvia = (form: ElementoDaPagina): boolean =>
   /^[^#]/.test(form.atributos.action ?? '') || todosEm([form]).some(({ localName }) => localName === 'script')
 
 /**
- * Makes a section fit for a page of the site, by that page's text. `origem` is the id of the site that it comes from, and
- * `faltam` names what nobody could tell of this site's owner.
+ * Makes a saved section fit for a page of the site, by that page's text. `faltam` names what nobody could tell of this site's
+ * owner.
  */
-export async function levarSecao(site: ProjectRecord, html: string, origem?: string) {
+export async function levarSecao(
+  site: ProjectRecord,
+  { html, site: origem, deOutros = false }: Pick<BlocoSalvo, 'html' | 'site' | 'deOutros'>,
+) {
   const contatos = await contatosDoSite(site)
   const paginas = new Set(['', ...(await acharHtml(site.realRoot)).map(nomeDaPagina)])
   return (pagina: string): { html: string; faltam: string[] } => {
@@ -175,7 +199,7 @@ export async function levarSecao(site: ProjectRecord, html: string, origem?: str
     const destino = servico ?? whatsapp ?? contatos.email ?? ''
     const levar = () => {
       if (origem === site.id) return ligar(html, destino, form => !seEnvia(form))
-      const livre = semDono(html, paginas)
+      const livre = semDono(html, paginas, deOutros)
       const contato = acharContato([...nos, ...partesDe(CORPO + livre)], contatos)
       const seus = comDestinos(livre, nos, { ...contatos, contato })
       return avisarDosSoltos(ligar(seus, destino, () => true))

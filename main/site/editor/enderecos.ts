@@ -34,10 +34,11 @@ export function mudarNoMarkup(markup: string, mudar: Mudar): string {
 /** Has the addresses in a file of the site count from the site's root. */
 export const daRaiz =
   (rel: string): Mudar =>
-  endereco =>
-    /^(?:[a-z][-+.\w]*:|[/#?]|$)/i.test(endereco) || !URL.canParse(endereco, SITE + rel)
-      ? endereco
-      : new URL(endereco, SITE + rel).href.slice(SITE.length - 1)
+  endereco => {
+    if (/^(?:[a-z][-+.\w]*:|[/#?]|$)/i.test(endereco) || !URL.canParse(endereco, SITE + rel)) return endereco
+    const { href } = new URL(endereco, SITE + rel)
+    return href.startsWith(SITE) ? href.slice(SITE.length - 1) : endereco
+  }
 
 /** The way back. `raiz` is what the site's root is called in the file that the addresses go into. */
 export const aPartirDe =
