@@ -4,26 +4,18 @@
 import type { BlocoSalvo } from '../../../shared/registros/biblioteca'
 import { trocarAtributo } from '../../site/editor/atributos'
 import { acharContato, comDestinos, contatosDoSite, marcadosEm, partesDe } from '../../site/editor/contatos'
-import { type ElementoDaPagina, lerPagina, todosEm } from '../../site/editor/leitura'
-import { aplicar, type Troca, trocar } from '../../site/editor/trocas'
+import { type ElementoDaPagina, todosEm } from '../../site/editor/leitura'
+import { mudarTrecho } from '../../site/editor/trecho'
+import type { Troca } from '../../site/editor/trocas'
 import { acharHtml } from '../../site/projetos/paginas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { TODOS } from './blocos'
 import enviar from './enviar.html?raw'
 
-const CORPO = '<body>'
-
 type Trocas = (Troca | null)[]
 
-function mudarEm(html: string, mudar: (nos: ElementoDaPagina[], texto: string) => Trocas): string {
-  const texto = CORPO + html
-  const [, ...nos] = todosEm([lerPagina(texto)])
-  const trocas = mudar(nos, texto).filter(troca => troca !== null)
-  return aplicar(texto, trocar(...trocas).trocas).slice(CORPO.length)
-}
-
 export const comClasse = (html: string, classe: string): string =>
-  mudarEm(html, ([secao], texto) => [
+  mudarTrecho(html, ([secao], texto) => [
     secao ? trocarAtributo(texto, secao, 'class', `${secao.atributos.class ?? ''} ${classe}`.trim()) : null,
   ])
 
@@ -84,7 +76,7 @@ const roda = (nome: string, valor: string): boolean =>
  * no other code comes along either.
  */
 const semDono = (html: string, paginas: ReadonlySet<string>, deOutros: boolean): string =>
-  mudarEm(html, (nos, texto) => {
+  mudarTrecho(html, (nos, texto) => {
     const temFormulario = nos.some(ehFormulario)
     const ids = nos.map(({ atributos }) => atributos.id)
     return nos.flatMap((no): Trocas => {
@@ -148,7 +140,7 @@ const avisar = (lugar: number): Troca => ({ inicio: lugar, fim: lugar, texto: AV
 
 /** Has the forms that `quais` chooses write to `destino`. */
 const ligar = (html: string, destino: string, quais: (form: ElementoDaPagina) => boolean): string =>
-  mudarEm(html, (nos, texto) =>
+  mudarTrecho(html, (nos, texto) =>
     nos
       .filter(no => ehFormulario(no) && quais(no))
       .flatMap((form): Trocas => {
@@ -166,7 +158,7 @@ const ligar = (html: string, destino: string, quais: (form: ElementoDaPagina) =>
 
 /** Fields without a form around them: nobody can tell what sent them. */
 const avisarDosSoltos = (html: string): string =>
-  mudarEm(html, nos => {
+  mudarTrecho(html, nos => {
     const solto = nos.find(
       no =>
         (no.localName === 'textarea' || /^(?:email|tel)$/.test(no.atributos.type ?? '')) &&
@@ -200,7 +192,7 @@ export async function levarSecao(
     const levar = () => {
       if (origem === site.id) return ligar(html, destino, form => !seEnvia(form))
       const livre = semDono(html, paginas, deOutros)
-      const contato = acharContato([...nos, ...partesDe(CORPO + livre)], contatos)
+      const contato = acharContato([...nos, ...partesDe(`<body>${livre}`)], contatos)
       const seus = comDestinos(livre, nos, { ...contatos, contato })
       return avisarDosSoltos(ligar(seus, destino, () => true))
     }

@@ -7,7 +7,8 @@ import { FORA } from '../projetos/paginas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { trocarAtributo } from './atributos'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
-import { aplicar, type Troca, trocar } from './trocas'
+import { mudarTrecho } from './trecho'
+import type { Troca } from './trocas'
 
 /** The addresses of a site's owner, as links have them. */
 export type Contatos = Partial<Record<'whatsapp' | 'telefone' | 'email' | 'mapa', string>>
@@ -175,23 +176,19 @@ const EXEMPLOS: readonly [exemplo: RegExp, destino: Destino, falta?: string][] =
   [/^#privacidade$/, (_, nos) => acharParte(nos, PARTES.privacidade), 'política de privacidade'],
 ]
 
-const CORPO = '<body>'
-
 /** A block's markup, its links leading to where those of the site and of the page with these elements do. */
-export function comDestinos(markup: string, nos: readonly ElementoDaPagina[], destinos: Destinos): string {
-  const texto = CORPO + markup
-  const trocas = todosEm([lerPagina(texto)]).flatMap((no): (Troca | null)[] => {
-    const { action = '', href = action } = no.atributos
-    const [, achar, falta] = EXEMPLOS.find(([exemplo]) => exemplo.test(href)) ?? []
-    const destino = achar?.(destinos, nos)
-    if (!destino && !falta) return []
-    if (!destino) return [semEndereco(texto, no), marcar(texto, no, falta!)]
-    // The message that a conversation begins with stays.
-    const mensagem = /me\/\d+$/.test(destino) ? (/\?.*/.exec(href)?.[0] ?? '') : ''
-    return [trocarAtributo(texto, no, 'href', destino + mensagem), comoSeLe(no, destino)]
-  })
-  return aplicar(texto, trocar(...trocas.filter(troca => troca !== null)).trocas).slice(CORPO.length)
-}
+export const comDestinos = (markup: string, nos: readonly ElementoDaPagina[], destinos: Destinos): string =>
+  mudarTrecho(markup, (seus, texto) =>
+    seus.flatMap(no => {
+      const { action = '', href = action } = no.atributos
+      const [, achar, falta] = EXEMPLOS.find(([exemplo]) => exemplo.test(href)) ?? []
+      const destino = achar?.(destinos, nos)
+      if (!destino) return falta ? [semEndereco(texto, no), marcar(texto, no, falta)] : []
+      // The message that a conversation begins with stays.
+      const mensagem = /me\/\d+$/.test(destino) ? (/\?.*/.exec(href)?.[0] ?? '') : ''
+      return [trocarAtributo(texto, no, 'href', destino + mensagem), comoSeLe(no, destino)]
+    }),
+  )
 
 /** Some frameworks give a link without an address other colours, unless it can have the focus. */
 function semEndereco(markup: string, no: ElementoDaPagina): Troca | null {

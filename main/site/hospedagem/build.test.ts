@@ -275,7 +275,7 @@ test('a build sees one state of the site: it is made anew when the site changes 
 })
 
 const PAGINA_NA_RAIZ =
-  '<head><link href="/estilo.css"></head><body><a href="/">1</a><a href="/sobre#a">2</a><a href="contato">3</a><img src="/img/a.webp"></body>'
+  '<head><link href="/estilo.css"><style>p { background: url(/g.webp) }</style></head><body style="background: url(/f.webp)"><a href="/">1</a><a href="/sobre#a">2</a><a href="contato">3</a><img src="/img/a.webp"></body>'
 
 /** What a page or a sheet of the built site names, when a host shows it at "/loja/". */
 const nomeados = async (site: string, rel: string) =>
@@ -293,7 +293,7 @@ test('finished pages find the site’s files in whatever folder of a host they l
   const daqui = (...rels: string[]) => rels.map(rel => `/loja/${rel}`)
 
   await construir(site, { tipo: 'estatico' })
-  const comuns = ['estilo.css', '', 'sobre.html']
+  const comuns = ['estilo.css', 'g.webp', 'f.webp', '', 'sobre.html']
   expect(await nomeados(site, 'index.html')).toEqual(daqui(...comuns, 'contato.html', 'img/a.webp'))
   expect(await nomeados(site, 'blog/contato.html')).toEqual(
     daqui(...comuns, 'blog/contato.html', 'img/a.webp'),

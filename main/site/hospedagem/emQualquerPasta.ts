@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { unescape as decodificar } from 'node:querystring'
 import { existe } from '../../base/disco/caminhos'
 import { emUtf8 } from '../../base/disco/codificacao'
-import { aPartirDe, daRaiz, mudarNoCss, mudarNoMarkup } from '../editor/enderecos'
+import { aPartirDe, daRaiz, mudarNaPagina, mudarNoCss } from '../editor/enderecos'
 import { lerPacote } from '../projetos/pacote'
 
 /** These have the host show one page at many addresses, from which the page's own would lead elsewhere. */
@@ -48,7 +48,7 @@ export async function emQualquerPasta(dir: string, arquivos: readonly string[]):
       ? mudarNoCss(antes, relativo)
       : /<base\s/i.test(antes)
         ? antes
-        : mudarNoMarkup(antes, mudar)
+        : mudarNaPagina(antes, mudar)
     if (depois !== antes) await writeFile(join(dir, rel), depois)
   }
 }
