@@ -289,6 +289,7 @@ test('finished pages find the site’s files in whatever folder of a host they l
   await mkdir(join(site, 'blog'))
   for (const rel of ['index.html', 'sobre.html', 'contato.html', 'blog/contato.html', '404.html'])
     await writeFile(join(site, rel), PAGINA_NA_RAIZ)
+  await writeFile(join(site, '.htaccess'), 'RewriteRule (.*) https://padaria.example/$1 [R=301,L]')
   await writeFile(join(site, 'blog/estilo.css'), 'a { background: url(/img/a.webp) }')
   const daqui = (...rels: string[]) => rels.map(rel => `/loja/${rel}`)
 

@@ -8,8 +8,12 @@ import { emUtf8 } from '../../base/disco/codificacao'
 import { aPartirDe, daRaiz, mudarNaPagina, mudarNoCss } from '../editor/enderecos'
 import { lerPacote } from '../projetos/pacote'
 
-/** These have the host show one page at many addresses, from which the page's own would lead elsewhere. */
+/**
+ * Rules that have a host show a page at other addresses than its own, from which its links would lead elsewhere. Those that only
+ * send visitors on, as to HTTPS, do no harm.
+ */
 const REGRAS_DO_HOST = ['.htaccess', '_redirects']
+const OUTRO_ENDERECO = /^\s*(?:FallbackResource\b|RewriteRule\b(?!.*\bR\b))|\s200!?\s*$/im
 const COM_ROTAS = /rout(?:er|ing)|wouter/
 
 /**
@@ -27,7 +31,8 @@ export async function aceitaBase(realRoot: string): Promise<boolean> {
 
 /** Has the pages and style sheets in `dir` name the site's files from where they lie. */
 export async function emQualquerPasta(dir: string, arquivos: readonly string[]): Promise<void> {
-  if (REGRAS_DO_HOST.some(nome => arquivos.includes(nome))) return
+  for (const regras of REGRAS_DO_HOST.filter(nome => arquivos.includes(nome)))
+    if (OUTRO_ENDERECO.test(await readFile(join(dir, regras), 'utf8'))) return
   const ha = new Set(arquivos)
   for (const rel of arquivos) {
     // Hosts show the page 404 at any address.

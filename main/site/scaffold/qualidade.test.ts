@@ -210,3 +210,14 @@ test('no visitor meets a form whose messages would reach nobody, but another way
   expect(await pagina.locator('#contato').isVisible()).toBe(false)
   expect(await pagina.getByText('WhatsApp').isVisible()).toBe(true)
 })
+
+test('whatever else is called "contato" stays as it is', async () => {
+  await abrir('Padaria', 'https://padaria.test')
+  const html = await readFile(join(raiz, 'index.html'), 'utf8')
+  await writeFile(
+    join(raiz, 'index.html'),
+    html.replace(/<form [\s\S]*<\/form>/, '<section id="contato">Rua das Flores, 12</section>'),
+  )
+  await pagina.reload()
+  expect(await pagina.locator('#contato').isVisible()).toBe(true)
+})
