@@ -211,7 +211,9 @@ test('no visitor meets a form whose messages would reach nobody, but another way
   expect(await pagina.getByText('WhatsApp').isVisible()).toBe(true)
 })
 
-test('whatever else is called "contato" stays as it is', async () => {
+test('the form’s script has nothing to say where something else is called "contato"', async () => {
+  const erros: string[] = []
+  pagina.on('pageerror', ({ message }) => erros.push(message))
   await abrir('Padaria', 'https://padaria.test')
   const html = await readFile(join(raiz, 'index.html'), 'utf8')
   await writeFile(
@@ -220,4 +222,5 @@ test('whatever else is called "contato" stays as it is', async () => {
   )
   await pagina.reload()
   expect(await pagina.locator('#contato').isVisible()).toBe(true)
+  expect(erros).toEqual([])
 })
