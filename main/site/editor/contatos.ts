@@ -196,10 +196,13 @@ function semEndereco(markup: string, no: ElementoDaPagina): Troca | null {
   return href ? { ...href, texto: 'tabindex="0"' } : trocarAtributo(markup, no, 'action', '')
 }
 
+/** A number or an address that people read, and no mere "24 h". */
+const ENDERECO_DITO = /@|(?:\d\D{0,3}){8}/
+
 /** Where a link's text is the example's number or address, it becomes that of the site. */
 function comoSeLe({ conteudo, textos }: ElementoDaPagina, destino: string): Troca | null {
   const [, endereco] = /^(?:tel|mailto):(.*)/.exec(destino) ?? []
-  if (!endereco || !conteudo || !textos.some(({ texto }) => /[\d@]/.test(texto))) return null
+  if (!endereco || !conteudo || !textos.some(({ texto }) => ENDERECO_DITO.test(texto))) return null
   const [, ddd, inicio, fim] = /^(?:\+?55)?(\d\d)(\d{4,5})(\d{4})$/.exec(endereco) ?? []
   return { ...conteudo, texto: ddd ? `(${ddd}) ${inicio}-${fim}` : endereco.replace('@', '<wbr>@') }
 }
@@ -211,7 +214,7 @@ function marcar(markup: string, no: ElementoDaPagina, falta: string): Troca | nu
     .flatMap(({ localName, textos }) => (localName === 'script' ? [] : textos))
     .findLast(({ texto }) => texto.trim())
   if (!dito || !no.conteudo) return null
-  if (/[\d@]/.test(dito.texto)) return { ...no.conteudo, texto: marca }
+  if (ENDERECO_DITO.test(dito.texto)) return { ...no.conteudo, texto: marca }
   const fim = markup.slice(0, dito.fim).trimEnd().length
   return { inicio: fim, fim, texto: ` ${marca}` }
 }
