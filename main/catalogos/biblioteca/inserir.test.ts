@@ -6,6 +6,7 @@ import { usarPastaDeDados } from '../../base/disco/dados'
 import { OUTRO_CODIGO } from '../../site/editor/arquivoDaPagina'
 import { lerPagina, todosEm } from '../../site/editor/leitura'
 import type { ProjectRecord } from '../../site/projetos/projeto'
+import { scaffoldProject } from '../../site/scaffold/scaffold'
 import { type AssetEmbutido, TODOS } from './blocos'
 import { inserirEmbutido, inserirMarkup, inserirSalvo } from './inserir'
 import { salvos } from './kitsEBlocos'
@@ -209,4 +210,14 @@ test('a page can have any block twice: each finds its own parts and the pictures
       if (src.startsWith('/')) expect(await ler(src), src).toContain('<svg')
   }
   expect(apontam).toBeGreaterThan(0)
+})
+
+test('in a new site, each link of a block to another part of the page finds one', async () => {
+  await scaffoldProject(site.realRoot, 'Padaria')
+  for (const bloco of TODOS) await inserirEmbutido(site, bloco)
+  const nos = todosEm([lerPagina((await ler('index.html'))!)])
+  const ids = nos.map(({ atributos }) => atributos.id)
+  const ancoras = nos.map(({ atributos: { href = '' } }) => href).filter(href => href.startsWith('#'))
+  expect(ancoras.length).toBeGreaterThan(10)
+  expect(ancoras.filter(href => !ids.includes(href.slice(1)))).toEqual([])
 })
