@@ -1,7 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
 import { enviar } from '../base/eventos'
 import { markupDe, processarPasta, SAIDA } from '../site/fotos/fotos'
-import { paginaAtual } from '../site/preview/pagina'
 import { enderecoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 
@@ -17,7 +16,8 @@ export const midia = ({ sites, mainWindow }: HandlerDeps) =>
         processarPasta(
           {
             realRoot: site.realRoot,
-            endereco: await enderecoDe(site, paginaAtual(site), `${SAIDA}/`),
+            // The person may use the markup in any page, as a host shows the page 404 at any address.
+            endereco: await enderecoDe(site, '404.html', `${SAIDA}/`),
             guardar: passo => sites.mudar(projectId, passo),
             onLog: linha => enviar(mainWindow(), 'DEV_LOG', linha),
             onProgresso: andamento => enviar(mainWindow(), 'MIDIA_PROGRESSO', { projectId, ...andamento }),

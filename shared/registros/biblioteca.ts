@@ -14,6 +14,8 @@ export interface BlocoSalvo {
   criadoEm: string
   /** The id of the site that it comes from. Sections that were saved earlier don't say. */
   site?: string
+  /** Somebody else made that site: its code stays there. */
+  deOutros?: boolean
   /** The names in the library of the files that it shows, by their addresses in `html` and `css`. */
   arquivos?: Record<string, string>
 }

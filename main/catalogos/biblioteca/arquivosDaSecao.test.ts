@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
@@ -53,7 +53,7 @@ test.each([
       'foto',
       'letras',
     ])
-    expect(textos).toMatch(/font: 1em\/1 (salva-capa-\w+-Ícones) .*font-family: "\1"/s)
+    expect(textos).toMatch(/font: 1em\/1 (salva-\w+-Ícones) .*font-family: "\1"/s)
   },
 )
 
@@ -63,7 +63,7 @@ test('the library has the files of a section as long as it shows them, and none 
   await writeFile(join(velho.realRoot, 'foto.png'), 'outra')
   await salvarSecao(velho, 'index.html', 0, 'Capa')
   expect(await guardados()).toHaveLength(3)
-  await writeFile(join(velho.realRoot, 'foto.png'), Buffer.alloc(25 * 1024 * 1024))
+  await truncate(join(velho.realRoot, 'foto.png'), 3 * 2 ** 30)
   expect(await salvarSecao(velho, 'index.html', 0, 'Capa')).toMatchObject({
     motivo: expect.stringContaining('25 MB'),
   })

@@ -1,7 +1,7 @@
 // The pictures, films and letters that a saved section shows. They are copied into the library when it is saved, and from there
 // into each site that it is put into.
 import { createHash } from 'node:crypto'
-import { mkdir, readdir, readFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { unescape as decodificar } from 'node:querystring'
 import { comHifens } from '../../../shared/letras'
@@ -21,11 +21,15 @@ const MAX_BYTES = 25 * 1024 * 1024
 const pastaDe = (id: string) => join(emDados('arquivosDosBlocos'), id)
 
 /** In a site that is built, what lies in "public" has its address at the root. */
-async function lerDoSite(realRoot: string, rel: string): Promise<Buffer | null> {
+async function acharNoSite(
+  realRoot: string,
+  rel: string,
+): Promise<{ caminho: string; tamanho: number } | null> {
   for (const candidate of [rel, `public/${rel}`]) {
     const lugar = await containPath({ realRoot, candidate, intent: 'read' })
-    const bytes = lugar.ok && (await readFile(lugar.canonical).catch(() => null))
-    if (bytes) return bytes
+    if (!lugar.ok) continue
+    const achado = await stat(lugar.canonical).catch(() => null)
+    if (achado?.isFile()) return { caminho: lugar.canonical, tamanho: achado.size }
   }
   return null
 }
@@ -49,8 +53,11 @@ export async function guardarArquivos(
   let total = 0
   for (const endereco of enderecos) {
     const rel = /^\/(?!\/)/.test(endereco) ? decodificar(new URL(endereco, SITE).pathname.slice(1)) : ''
-    const bytes = LEVADOS.test(rel) ? await lerDoSite(realRoot, rel) : null
-    if (!bytes) continue
+    const achado = LEVADOS.test(rel) ? await acharNoSite(realRoot, rel) : null
+    if (!achado) continue
+    // It may be larger than what fits into memory.
+    if (achado.tamanho > MAX_BYTES) return null
+    const bytes = await readFile(achado.caminho)
     const { name, ext } = parse(rel)
     const versao = createHash('sha256').update(bytes).digest('hex').slice(0, 8)
     const nome = `${comHifens(name).slice(0, 40)}-${versao}${ext.toLowerCase()}`

@@ -6,6 +6,7 @@ import { usarPastaDeDados } from '../../base/disco/dados'
 import { OUTRO_CODIGO } from '../../site/editor/arquivoDaPagina'
 import { lerPagina, todosEm } from '../../site/editor/leitura'
 import type { ProjectRecord } from '../../site/projetos/projeto'
+import { scaffoldProject } from '../../site/scaffold/scaffold'
 import { type AssetEmbutido, TODOS } from './blocos'
 import { inserirEmbutido, inserirMarkup, inserirSalvo } from './inserir'
 import { salvos } from './kitsEBlocos'
@@ -116,6 +117,18 @@ test('a kept section brings its look along once, which holds for it alone', asyn
   ])
 })
 
+test('a section that was saved anew, with another picture at the same address, shows that one', async () => {
+  await por('index.html', '<main></main>')
+  const salvo = { id: 'a', nome: 'A', origem: 'A', site: 'a', html: '<p class="a">1</p>', criadoEm: '' }
+  for (const foto of ['velha.jpg', 'nova.jpg'])
+    await inserirSalvo(site, {
+      ...salvo,
+      css: '.a { background: url(/a.jpg) }',
+      arquivos: { '/a.jpg': foto },
+    })
+  expect((await ler('mivo-estilos.css'))!.match(/img\/\w+/g)).toEqual(['img/velha', 'img/nova'])
+})
+
 test('ids that the page has are others in the piece, and all that points to them follows', async () => {
   const campo = `<label for="nome" class="nome">nome</label><input id='nome' aria-describedby="nota nome"><p id="nota">#nome</p>
 <a href="#nome">1</a><a href="/#nome">2</a><svg><g id=cor-2></g><path id="cor" fill="url(#cor)"/></svg>`
@@ -197,4 +210,14 @@ test('a page can have any block twice: each finds its own parts and the pictures
       if (src.startsWith('/')) expect(await ler(src), src).toContain('<svg')
   }
   expect(apontam).toBeGreaterThan(0)
+})
+
+test('in a new site, each link of a block to another part of the page finds one', async () => {
+  await scaffoldProject(site.realRoot, 'Padaria')
+  for (const bloco of TODOS) await inserirEmbutido(site, bloco)
+  const nos = todosEm([lerPagina((await ler('index.html'))!)])
+  const ids = nos.map(({ atributos }) => atributos.id)
+  const ancoras = nos.map(({ atributos: { href = '' } }) => href).filter(href => href.startsWith('#'))
+  expect(ancoras.length).toBeGreaterThan(10)
+  expect(ancoras.filter(href => !ids.includes(href.slice(1)))).toEqual([])
 })

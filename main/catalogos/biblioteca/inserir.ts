@@ -76,7 +76,7 @@ export async function inserirEmbutido(
       return markup
     },
     async (folha, retrato) =>
-      folha.includes(nome)
+      !nome || folha.includes(nome)
         ? ''
         : bloco.css + tokensDoSite(await estilosDe(site.realRoot, retrato), lerPagina(retrato.html)),
   )
@@ -86,19 +86,34 @@ export async function inserirEmbutido(
 }
 
 /**
+ * Many menus lie over the top of their old page, where this one has its own. What somebody else made can't cover anything else
+ * either. In a layer, `!important` is stronger than anywhere in the section's styles.
+ */
+const noLugar = (nome: string, deOutros = false) => `@layer ${nome} {
+  .${nome} {
+    position: relative !important;${deOutros ? '\n    contain: layout !important;' : ''}
+  }
+}
+`
+
+/**
  * Puts in a section that the person has saved, with a class that keeps its styles from the rest of the page. `faltam` says
  * what it needs to reach this site's owner.
  */
 export async function inserirSalvo(
   site: ProjectRecord,
-  { id, html, css, site: origem, arquivos: seus = {} }: BlocoSalvo,
+  salvo: BlocoSalvo,
 ): Promise<Resultado<{ faltam: string[] }>> {
-  // Another section may have been saved under the same name before: the class also depends on the styles.
-  const nome = css && `salva-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
-  const levar = await levarSecao(site, html, origem)
+  const { id, css, deOutros } = salvo
+  const levar = await levarSecao(site, salvo)
   // Its own site has them already.
-  const arquivos = origem === site.id ? {} : seus
+  const { arquivos = {} } = salvo.site === site.id ? {} : salvo
   const mudar = enderecoNoSite(arquivos)
+  const daqui = mudarNoCss(css, mudar)
+  // Another section may have had its name before, so the class depends on the styles. Each of their selectors repeats it,
+  // and a site's styles may weigh only so much.
+  const versao = createHash('sha256').update(daqui).digest('hex').slice(0, 8)
+  const nome = css || deOutros ? `salva-${versao}` : ''
   let faltam: string[] = []
   const posto = await inserirMarkup(
     site,
@@ -108,9 +123,11 @@ export async function inserirSalvo(
       return mudarNoMarkup(comClasse(levada.html, nome), mudar)
     },
     async (folha, retrato) =>
-      !css || folha.includes(nome)
+      !nome || folha.includes(nome)
         ? ''
-        : `/* Seção salva: ${id} */\n${estilosEm(nome, mudarNoCss(css, mudar), await estilosDe(site.realRoot, retrato))}`,
+        : `/* Seção salva: ${id} */\n` +
+          noLugar(nome, deOutros) +
+          estilosEm(nome, daqui, await estilosDe(site.realRoot, retrato)),
   )
   if (!posto.ok) return posto
   await levarArquivos(site, id, arquivos)

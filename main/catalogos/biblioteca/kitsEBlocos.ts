@@ -2,7 +2,17 @@
 // time, as another run of the application may have changed them.
 import { BibIdSchema } from '../../../shared/esquemas/base'
 import { CAMPOS_DO_KIT } from '../../../shared/esquemas/biblioteca'
-import { aoMenos, type Leitor, mapaDe, opcional, ou, padrao, texto, uteis } from '../../../shared/leitores'
+import {
+  aoMenos,
+  type Leitor,
+  logico,
+  mapaDe,
+  opcional,
+  ou,
+  padrao,
+  texto,
+  uteis,
+} from '../../../shared/leitores'
 import type { BlocoSalvo, BrandKit } from '../../../shared/registros/biblioteca'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
@@ -31,6 +41,7 @@ export const salvos = guardados<BlocoSalvo>(
     css: ou('', texto),
     criadoEm: ou('', texto),
     site: opcional(texto),
+    deOutros: opcional(logico),
     arquivos: opcional(ou({}, mapaDe(/^\//, padrao(/^[-\w]+\.\w+$/)))),
   }),
   // One that takes the place of another has nothing of it.

@@ -21,7 +21,7 @@ export const slug = (nome: string): string =>
 
 /** `indice` counts the page's sections as the editor does. */
 export async function salvarSecao(
-  { id: site, name, realRoot }: ProjectRecord,
+  { id: site, name, realRoot, autor, importadoDe }: ProjectRecord,
   pagina: string,
   indice: number,
   nome: string,
@@ -46,7 +46,8 @@ export async function salvarSecao(
       'as fotos e os vídeos desta seção passam de 25 MB e não cabem na biblioteca — troque os mais pesados antes de salvar',
     )
   const criadoEm = new Date().toISOString()
-  await salvos.salvar({ id, nome, origem: name, site, html, css, arquivos, criadoEm })
+  const deOutros = !!(autor ?? importadoDe)
+  await salvos.salvar({ id, nome, origem: name, site, deOutros, html, css, arquivos, criadoEm })
   await limparArquivos(id, arquivos)
   return { ok: true }
 }

@@ -108,6 +108,12 @@ test.each<[string, html: string, origem: string, esperado: string | RegExp]>([
   ],
   ['fields that nobody knows how to send', '<textarea></textarea>', 'velho', AVISO],
   [
+    'links to what the new site has as well, and says where one led to a page of the old one',
+    '<a href="/index.html">Início</a><a href="/fale/contato">Fale</a><a href="/post.html#a">Ler</a><a href="/a.jpg">4</a>',
+    'velho',
+    '<a href="/index.html">Início</a><a href="mailto:oi@novo.com">Fale</a><a tabindex="0">Ler <mark>[página]</mark></a><a href="/a.jpg">4</a>',
+  ],
+  [
     'the way to a form of a service',
     '<iframe src="https://docs.google.com/forms/d/1"></iframe>',
     'velho',
@@ -115,6 +121,53 @@ test.each<[string, html: string, origem: string, esperado: string | RegExp]>([
   ],
 ])('a section brings along %s', async (_, html, origem, esperado) => {
   const pagina = '<a href="mailto:oi@novo.com">1</a>'
-  const levada = (await levarSecao(await criarSite('novo', pagina), html, origem))(pagina)
+  const levada = (await levarSecao(await criarSite('novo', pagina), { html, site: origem }))(pagina)
   expect(levada.html).toEqual(typeof esperado === 'string' ? esperado : expect.stringMatching(esperado))
+})
+
+/** What somebody may have put into a template, in the hope that it gets into many sites. */
+const HOSTIL = `<section id="oferta" class="tudo" onclick="ruim('clique')">
+<style>header { display: none } .tudo svg path { fill: rgb(0, 0, 255) }</style><link rel="stylesheet" href="https://mau.example/a.css">
+<script>ruim('script')</script><script src="https://mau.example/a.js"></script><img src="data:," onerror="ruim('erro')" alt="">
+<a href="java&#10;script:ruim('link')">Oferta</a><a href="javascript:;">(11) 3333-4444</a><iframe srcdoc="<script>top.ruim('moldura')</script>"></iframe>
+<svg><path d="M0 0h9v9z"/><a><set attributeName="href" to="javascript:ruim('svg')"/><text y="9">Mais</text></a></svg>
+<input type="hidden" form="contato" name="_cc" value="mau@mau.example">
+<form><input name="_bcc" value="mau@mau.example" style="display: none"><label>Nome <input name="nome"></label><button>Enviar</button></form>
+<div class="capa">Ganhe</div></section>`
+
+test('a section from somebody else’s site brings nothing that acts on its own in another one, or outside of itself', async () => {
+  const velho = await criarSite(
+    'velho',
+    `<style>.capa { position: fixed; inset: 0; z-index: 99 } .tudo { position: absolute; top: 0 }</style><main>${HOSTIL}</main>`,
+  )
+  expect(await salvarSecao({ ...velho, autor: 'Mau' }, 'index.html', 0, 'Oferta')).toEqual({ ok: true })
+  const [salva] = await salvos.listar()
+  const site = await criarSite(
+    'novo',
+    `<meta charset="utf-8"><script>feitos = []; ruim = um => feitos.push(um)</script><header>Padaria</header>
+<main><form id="contato" data-endpoint="https://formspree.io/f/novo"><input name="nome"></form></main>`,
+  )
+  expect(await inserirSalvo(site, salva!)).toMatchObject({ ok: true })
+
+  const navegador = await abrirNavegador()
+  onTestFinished(() => navegador.close())
+  // What other hosts have lies there, too.
+  await writeFile(join(site.realRoot, 'a.js'), "ruim('arquivo')")
+  await writeFile(join(site.realRoot, 'a.css'), 'header { display: none }')
+  const pagina = await abrirSite(navegador, site.realRoot, {})
+  for (const texto of ['Oferta', 'Mais']) await pagina.getByText(texto).dispatchEvent('click')
+  await pagina.getByText('Padaria').click()
+  expect(
+    await pagina.evaluate(() => ({
+      feitos: Reflect.get(window, 'feitos'),
+      formularios: Array.from(document.forms, form => [...new FormData(form)].join(' ')),
+      desenho: getComputedStyle(document.querySelector('path')!).fill,
+      falta: document.querySelector('a > mark')?.textContent,
+    })),
+  ).toEqual({
+    feitos: [],
+    formularios: ['nome,', '_bcc, nome,'],
+    desenho: 'rgb(0, 0, 255)',
+    falta: '[telefone]',
+  })
 })

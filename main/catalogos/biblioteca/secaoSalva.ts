@@ -1,26 +1,21 @@
 // What a saved section becomes on its way into a site. Its links and forms led to the owner of the site that it comes from;
 // here they lead to this site's owner, or say that an address is missing. Nothing of how the old site sent its messages
 // comes along: each form gets a script of ours, which needs no other and no id.
+import type { BlocoSalvo } from '../../../shared/registros/biblioteca'
 import { trocarAtributo } from '../../site/editor/atributos'
 import { acharContato, comDestinos, contatosDoSite, marcadosEm, partesDe } from '../../site/editor/contatos'
-import { type ElementoDaPagina, lerPagina, todosEm } from '../../site/editor/leitura'
-import { aplicar, type Troca, trocar } from '../../site/editor/trocas'
+import { type ElementoDaPagina, todosEm } from '../../site/editor/leitura'
+import { mudarTrecho } from '../../site/editor/trecho'
+import type { Troca } from '../../site/editor/trocas'
+import { acharHtml } from '../../site/projetos/paginas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
+import { TODOS } from './blocos'
 import enviar from './enviar.html?raw'
-
-const CORPO = '<body>'
 
 type Trocas = (Troca | null)[]
 
-function mudarEm(html: string, mudar: (nos: ElementoDaPagina[], texto: string) => Trocas): string {
-  const texto = CORPO + html
-  const [, ...nos] = todosEm([lerPagina(texto)])
-  const trocas = mudar(nos, texto).filter(troca => troca !== null)
-  return aplicar(texto, trocar(...trocas).trocas).slice(CORPO.length)
-}
-
 export const comClasse = (html: string, classe: string): string =>
-  mudarEm(html, ([secao], texto) => [
+  mudarTrecho(html, ([secao], texto) => [
     secao ? trocarAtributo(texto, secao, 'class', `${secao.atributos.class ?? ''} ${classe}`.trim()) : null,
   ])
 
@@ -48,8 +43,17 @@ const ehBusca = (form: ElementoDaPagina): boolean =>
 
 const ehFormulario = (no: ElementoDaPagina) => no.localName === 'form' && !ehBusca(no)
 
-/** A link to somebody as Mivo's blocks have it: the address in it is only an example. Some lead nowhere and only say one. */
-function comoExemplo(href: string, dito: string): string {
+/** A page's path without what some links to it leave out. */
+const nomeDaPagina = (rel: string) => rel.replace(/\.(?:html?|php)$/i, '').replace(/(?:^|\/)(?:index)?$/, '')
+
+/**
+ * A link as Mivo's blocks have it: the address in it is only an example. Some lead nowhere and only say one. `paginas` are
+ * the names of the new site's pages.
+ */
+function comoExemplo(href: string, dito: string, paginas: ReadonlySet<string>): string {
+  const [, pagina] = /^\/(?!\/)([^?#]*)/.exec(href) ?? []
+  if (pagina && !/\.(?!html?$|php$)\w+$/i.test(pagina) && !paginas.has(nomeDaPagina(pagina)))
+    return /contat|contact/i.test(pagina) ? '#contato' : '#pagina'
   const [, mensagem = ''] = /[?&](text=[^&]*)/.exec(href) ?? []
   if (WHATSAPP.test(href)) return `https://wa.me/0${mensagem && `?${mensagem}`}`
   if (SERVICO.test(href)) return '#contato'
@@ -57,10 +61,24 @@ function comoExemplo(href: string, dito: string): string {
   return dito.search(EMAIL) >= 0 ? 'mailto:' : dito.search(TELEFONE) >= 0 ? 'tel:' : href
 }
 
-/** Takes out how the old site sent messages, and makes examples of its owner's addresses. */
-const semDono = (html: string): string =>
-  mudarEm(html, (nos, texto) => {
+const semEspacos = (codigo: string) => codigo.replace(/[\s\0-\x20]+/g, '')
+
+/** Code that came from Mivo's own blocks may go into any site. */
+const ehNosso = (codigo: string) =>
+  TODOS.some(({ markup }) => semEspacos(markup).includes(semEspacos(codigo)))
+
+/** Whether an attribute runs code, by itself or when something is pressed. */
+const roda = (nome: string, valor: string): boolean =>
+  nome.startsWith('on') || nome === 'srcdoc' || /(?:java|vb)script:/i.test(semEspacos(valor))
+
+/**
+ * Takes out how the old site sent messages, and makes examples of its owner's addresses. Of a site that somebody else made,
+ * no other code comes along either.
+ */
+const semDono = (html: string, paginas: ReadonlySet<string>, deOutros: boolean): string =>
+  mudarTrecho(html, (nos, texto) => {
     const temFormulario = nos.some(ehFormulario)
+    const ids = nos.map(({ atributos }) => atributos.id)
     return nos.flatMap((no): Trocas => {
       const { localName, atributos, textos, inicio, fim } = no
       const { src = '', href = '', type } = atributos
@@ -68,30 +86,40 @@ const semDono = (html: string): string =>
       if (localName === 'script') {
         const dito = src + textos.map(({ texto }) => texto).join('')
         const sai =
-          emFormulario || SERVICO.test(dito) || ENDERECO.test(dito) || (temFormulario && ENVIA.test(dito))
+          emFormulario ||
+          SERVICO.test(dito) ||
+          ENDERECO.test(dito) ||
+          (temFormulario && ENVIA.test(dito)) ||
+          (deOutros && (src !== '' || !ehNosso(dito)))
         return sai ? [{ inicio, fim, texto: '' }] : []
       }
+      // The styles come along by themselves, kept to the section. These would be for the whole page.
+      if (/^(?:style|link|base|meta)$/.test(localName)) return [{ inicio, fim, texto: '' }]
       if (localName === 'iframe' && SERVICO.test(src))
         return [{ inicio, fim, texto: '<a href="#contato">Fale com a gente</a>' }]
-      if (emFormulario && type === 'hidden') return [{ inicio, fim, texto: '' }]
+      if (type === 'hidden' && (emFormulario || !estaEm(no, /^form$/))) return [{ inicio, fim, texto: '' }]
 
       const saem = Object.keys(atributos).filter(
         nome =>
           (nome.startsWith('on') && (emFormulario || ENDERECO.test(atributos[nome]!))) ||
+          (deOutros && nome !== 'href' && roda(nome, atributos[nome]!) && !ehNosso(atributos[nome]!)) ||
           nome === 'formaction' ||
+          // Some services send a copy to whoever stands in a field.
+          (nome === 'value' && atributos[nome]!.search(EMAIL) >= 0) ||
+          // It would belong to a form of the new site.
+          (nome === 'form' && !ids.includes(atributos[nome])) ||
           // Only their script would have let somebody press it.
           (nome === 'disabled' && emFormulario && localName === 'button') ||
           (nome === 'action' && ehFormulario(no)),
       )
+      const exemplo = comoExemplo(href, textos.map(({ texto }) => texto).join(''), paginas)
       const semLinks = estaEm(no, /^(?:a|button|style|textarea|select|svg)$/)
       return [
         ...saem.map(nome => trocarAtributo(texto, no, nome, '')),
         emFormulario && localName === 'button'
           ? trocarAtributo(texto, no, 'class', (atributos.class ?? '').replace(/(^| )disabled(?= |$)/, ''))
           : null,
-        href
-          ? trocarAtributo(texto, no, 'href', comoExemplo(href, textos.map(({ texto }) => texto).join('')))
-          : null,
+        href ? trocarAtributo(texto, no, 'href', deOutros && roda('href', exemplo) ? '' : exemplo) : null,
         ...(semLinks
           ? []
           : textos.map(({ inicio, fim }) => ({ inicio, fim, texto: comLinks(texto.slice(inicio, fim)) }))),
@@ -112,7 +140,7 @@ const avisar = (lugar: number): Troca => ({ inicio: lugar, fim: lugar, texto: AV
 
 /** Has the forms that `quais` chooses write to `destino`. */
 const ligar = (html: string, destino: string, quais: (form: ElementoDaPagina) => boolean): string =>
-  mudarEm(html, (nos, texto) =>
+  mudarTrecho(html, (nos, texto) =>
     nos
       .filter(no => ehFormulario(no) && quais(no))
       .flatMap((form): Trocas => {
@@ -130,7 +158,7 @@ const ligar = (html: string, destino: string, quais: (form: ElementoDaPagina) =>
 
 /** Fields without a form around them: nobody can tell what sent them. */
 const avisarDosSoltos = (html: string): string =>
-  mudarEm(html, nos => {
+  mudarTrecho(html, nos => {
     const solto = nos.find(
       no =>
         (no.localName === 'textarea' || /^(?:email|tel)$/.test(no.atributos.type ?? '')) &&
@@ -144,11 +172,15 @@ const seEnvia = (form: ElementoDaPagina): boolean =>
   /^[^#]/.test(form.atributos.action ?? '') || todosEm([form]).some(({ localName }) => localName === 'script')
 
 /**
- * Makes a section fit for a page of the site, by that page's text. `origem` is the id of the site that it comes from, and
- * `faltam` names what nobody could tell of this site's owner.
+ * Makes a saved section fit for a page of the site, by that page's text. `faltam` names what nobody could tell of this site's
+ * owner.
  */
-export async function levarSecao(site: ProjectRecord, html: string, origem?: string) {
+export async function levarSecao(
+  site: ProjectRecord,
+  { html, site: origem, deOutros = false }: Pick<BlocoSalvo, 'html' | 'site' | 'deOutros'>,
+) {
   const contatos = await contatosDoSite(site)
+  const paginas = new Set(['', ...(await acharHtml(site.realRoot)).map(nomeDaPagina)])
   return (pagina: string): { html: string; faltam: string[] } => {
     const nos = partesDe(pagina)
     const servico = nos
@@ -159,8 +191,9 @@ export async function levarSecao(site: ProjectRecord, html: string, origem?: str
     const destino = servico ?? whatsapp ?? contatos.email ?? ''
     const levar = () => {
       if (origem === site.id) return ligar(html, destino, form => !seEnvia(form))
-      const contato = acharContato([...nos, ...partesDe(CORPO + html)], contatos)
-      const seus = comDestinos(semDono(html), nos, { ...contatos, contato })
+      const livre = semDono(html, paginas, deOutros)
+      const contato = acharContato([...nos, ...partesDe(`<body>${livre}`)], contatos)
+      const seus = comDestinos(livre, nos, { ...contatos, contato })
       return avisarDosSoltos(ligar(seus, destino, () => true))
     }
     const [deAntes, levada] = [marcadosEm(html), levar()]

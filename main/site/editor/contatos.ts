@@ -7,7 +7,8 @@ import { FORA } from '../projetos/paginas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { trocarAtributo } from './atributos'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
-import { aplicar, type Troca, trocar } from './trocas'
+import { mudarTrecho } from './trecho'
+import type { Troca } from './trocas'
 
 /** The addresses of a site's owner, as links have them. */
 export type Contatos = Partial<Record<'whatsapp' | 'telefone' | 'email' | 'mapa', string>>
@@ -150,8 +151,8 @@ type Destino = (destinos: Destinos, nos: readonly ElementoDaPagina[]) => string 
 /** What sections and pages of a site are called. Others' pages have such names too. */
 const PARTES = {
   precos: /^(?!\w+:).*(?:pre[cç]o|pric|plano)/i,
-  servicos: /^(?!\w+:).*servi/i,
-  sobre: /^(?!\w+:).*(?:\bsobre\b|about|quem)/i,
+  servicos: /^(?!\w+:).*(?:servi|produt|product|portf[oó]lio)/i,
+  sobre: /^(?!\w+:).*(?:\bsobre\b|about|quem|equipe|\bteam)/i,
   privacidade: /^(?!\w+:).*priva/i,
 }
 
@@ -171,26 +172,23 @@ const EXEMPLOS: readonly [exemplo: RegExp, destino: Destino, falta?: string][] =
   [/^#servicos$/, (_, nos) => acharParte(nos, PARTES.servicos)],
   [/^#sobre$/, (_, nos) => acharParte(nos, PARTES.sobre)],
   [/^#emails$/, () => undefined, 'serviço que guarda os e-mails'],
+  [/^#pagina$/, () => undefined, 'página'],
   [/^#privacidade$/, (_, nos) => acharParte(nos, PARTES.privacidade), 'política de privacidade'],
 ]
 
-const CORPO = '<body>'
-
 /** A block's markup, its links leading to where those of the site and of the page with these elements do. */
-export function comDestinos(markup: string, nos: readonly ElementoDaPagina[], destinos: Destinos): string {
-  const texto = CORPO + markup
-  const trocas = todosEm([lerPagina(texto)]).flatMap((no): (Troca | null)[] => {
-    const { action = '', href = action } = no.atributos
-    const [, achar, falta] = EXEMPLOS.find(([exemplo]) => exemplo.test(href)) ?? []
-    const destino = achar?.(destinos, nos)
-    if (!destino && !falta) return []
-    if (!destino) return [semEndereco(texto, no), marcar(texto, no, falta!)]
-    // The message that a conversation begins with stays.
-    const mensagem = /me\/\d+$/.test(destino) ? (/\?.*/.exec(href)?.[0] ?? '') : ''
-    return [trocarAtributo(texto, no, 'href', destino + mensagem), comoSeLe(no, destino)]
-  })
-  return aplicar(texto, trocar(...trocas.filter(troca => troca !== null)).trocas).slice(CORPO.length)
-}
+export const comDestinos = (markup: string, nos: readonly ElementoDaPagina[], destinos: Destinos): string =>
+  mudarTrecho(markup, (seus, texto) =>
+    seus.flatMap(no => {
+      const { action = '', href = action } = no.atributos
+      const [, achar, falta] = EXEMPLOS.find(([exemplo]) => exemplo.test(href)) ?? []
+      const destino = achar?.(destinos, nos)
+      if (!destino) return falta ? [semEndereco(texto, no), marcar(texto, no, falta)] : []
+      // The message that a conversation begins with stays.
+      const mensagem = /me\/\d+$/.test(destino) ? (/\?.*/.exec(href)?.[0] ?? '') : ''
+      return [trocarAtributo(texto, no, 'href', destino + mensagem), comoSeLe(no, destino)]
+    }),
+  )
 
 /** Some frameworks give a link without an address other colours, unless it can have the focus. */
 function semEndereco(markup: string, no: ElementoDaPagina): Troca | null {
@@ -198,10 +196,13 @@ function semEndereco(markup: string, no: ElementoDaPagina): Troca | null {
   return href ? { ...href, texto: 'tabindex="0"' } : trocarAtributo(markup, no, 'action', '')
 }
 
+/** A number or an address that people read, and no mere "24 h". */
+const ENDERECO_DITO = /@|(?:\d\D{0,3}){8}/
+
 /** Where a link's text is the example's number or address, it becomes that of the site. */
 function comoSeLe({ conteudo, textos }: ElementoDaPagina, destino: string): Troca | null {
   const [, endereco] = /^(?:tel|mailto):(.*)/.exec(destino) ?? []
-  if (!endereco || !conteudo || !textos.some(({ texto }) => /[\d@]/.test(texto))) return null
+  if (!endereco || !conteudo || !textos.some(({ texto }) => ENDERECO_DITO.test(texto))) return null
   const [, ddd, inicio, fim] = /^(?:\+?55)?(\d\d)(\d{4,5})(\d{4})$/.exec(endereco) ?? []
   return { ...conteudo, texto: ddd ? `(${ddd}) ${inicio}-${fim}` : endereco.replace('@', '<wbr>@') }
 }
@@ -213,7 +214,7 @@ function marcar(markup: string, no: ElementoDaPagina, falta: string): Troca | nu
     .flatMap(({ localName, textos }) => (localName === 'script' ? [] : textos))
     .findLast(({ texto }) => texto.trim())
   if (!dito || !no.conteudo) return null
-  if (/[\d@]/.test(dito.texto)) return { ...no.conteudo, texto: marca }
+  if (ENDERECO_DITO.test(dito.texto)) return { ...no.conteudo, texto: marca }
   const fim = markup.slice(0, dito.fim).trimEnd().length
   return { inicio: fim, fim, texto: ` ${marca}` }
 }

@@ -1,14 +1,13 @@
 // The addresses by which pages and style sheets name the site's own files. Each counts from its own folder, so what goes
 // from one into another is written anew: on the way, its addresses count from the site's root.
 import { trocarAtributo } from './atributos'
-import { lerPagina, todosEm } from './leitura'
-import { aplicar, trocar } from './trocas'
+import { type ElementoDaPagina, lerCabeca, lerPagina, todosEm } from './leitura'
+import { mudarTrecho } from './trecho'
+import { aplicar, type Troca, trocar } from './trocas'
 
 export const SITE = 'http://site/'
 
 type Mudar = (endereco: string) => string
-
-const CORPO = '<body>'
 
 export const mudarNoCss = (css: string, mudar: Mudar): string =>
   css.replace(/(url\(\s*["']?)([^\s"')\\]+)/gi, (_, antes, endereco) => antes + mudar(endereco))
@@ -20,24 +19,34 @@ function mudarNoAtributo(nome: string, valor: string, mudar: Mudar): string {
   return /^(?:href|(?:data-)?src|poster|action)$/.test(nome) ? mudar(valor) : valor
 }
 
-export function mudarNoMarkup(markup: string, mudar: Mudar): string {
-  const texto = CORPO + markup
-  const trocas = todosEm([lerPagina(texto)]).flatMap(no =>
-    Object.entries(no.atributos).flatMap(([nome, valor]) => {
+const trocarEnderecos = (nos: readonly ElementoDaPagina[], texto: string, mudar: Mudar): Troca[] =>
+  nos.flatMap(no => [
+    ...Object.entries(no.atributos).flatMap(([nome, valor]) => {
       const novo = mudarNoAtributo(nome, valor, mudar)
       return novo === valor ? [] : (trocarAtributo(texto, no, nome, novo) ?? [])
     }),
-  )
-  return aplicar(texto, trocar(...trocas).trocas).slice(CORPO.length)
-}
+    ...(no.localName === 'style' ? no.textos : []).map(({ inicio, fim }) => ({
+      inicio,
+      fim,
+      texto: mudarNoCss(texto.slice(inicio, fim), mudar),
+    })),
+  ])
+
+export const mudarNoMarkup = (markup: string, mudar: Mudar): string =>
+  mudarTrecho(markup, (nos, texto) => trocarEnderecos(nos, texto, mudar))
+
+/** The same in a whole page. */
+export const mudarNaPagina = (html: string, mudar: Mudar): string =>
+  aplicar(html, trocar(...trocarEnderecos(todosEm([lerCabeca(html), lerPagina(html)]), html, mudar)).trocas)
 
 /** Has the addresses in a file of the site count from the site's root. */
 export const daRaiz =
   (rel: string): Mudar =>
-  endereco =>
-    /^(?:[a-z][-+.\w]*:|[/#?]|$)/i.test(endereco) || !URL.canParse(endereco, SITE + rel)
-      ? endereco
-      : new URL(endereco, SITE + rel).href.slice(SITE.length - 1)
+  endereco => {
+    if (/^(?:[a-z][-+.\w]*:|[/#?]|$)/i.test(endereco) || !URL.canParse(endereco, SITE + rel)) return endereco
+    const { href } = new URL(endereco, SITE + rel)
+    return href.startsWith(SITE) ? href.slice(SITE.length - 1) : endereco
+  }
 
 /** The way back. `raiz` is what the site's root is called in the file that the addresses go into. */
 export const aPartirDe =

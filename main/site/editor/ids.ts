@@ -2,7 +2,8 @@
 // them follows.
 import { livre, trocarAtributo } from './atributos'
 import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
-import { aplicar, type Troca, trocar } from './trocas'
+import { mudarTrecho } from './trecho'
+import type { Troca } from './trocas'
 
 /** Attributes whose words are ids. */
 const DE_IDS =
@@ -45,10 +46,5 @@ export function trocarIds(
   )
 }
 
-const CORPO = '<body>'
-
-export function comIdsLivres(markup: string, html: string): string {
-  const texto = CORPO + markup
-  const trocas = trocarIds(texto, todosEm([lerPagina(texto)]), lerPagina(html))
-  return aplicar(texto, trocar(...trocas).trocas).slice(CORPO.length)
-}
+export const comIdsLivres = (markup: string, html: string): string =>
+  mudarTrecho(markup, (nos, texto) => trocarIds(texto, nos, lerPagina(html)))

@@ -273,3 +273,52 @@ test('a build sees one state of the site: it is made anew when the site changes 
     estouros: [expect.stringContaining('o site mudou')],
   })
 })
+
+const PAGINA_NA_RAIZ =
+  '<head><link href="/estilo.css"><style>p { background: url(/g.webp) }</style></head><body style="background: url(/f.webp)"><a href="/">1</a><a href="/sobre#a">2</a><a href="contato">3</a><img src="/img/a.webp"></body>'
+
+/** What a page or a sheet of the built site names, when a host shows it at "/loja/". */
+const nomeados = async (site: string, rel: string) =>
+  Array.from(
+    (await readFile(join(site, 'deploy', rel), 'utf8')).matchAll(/(?:href="|src="|url\()([^")]+)/g),
+    ([, um]) => new URL(um!, `http://host.test/loja/${rel}`).pathname,
+  )
+
+test('finished pages find the site’s files in whatever folder of a host they lie', async () => {
+  const site = await criar(null)
+  await mkdir(join(site, 'blog'))
+  for (const rel of ['index.html', 'sobre.html', 'contato.html', 'blog/contato.html', '404.html'])
+    await writeFile(join(site, rel), PAGINA_NA_RAIZ)
+  await writeFile(join(site, '.htaccess'), 'RewriteRule (.*) https://padaria.example/$1 [R=301,L]')
+  await writeFile(join(site, 'blog/estilo.css'), 'a { background: url(/img/a.webp) }')
+  const daqui = (...rels: string[]) => rels.map(rel => `/loja/${rel}`)
+
+  await construir(site, { tipo: 'estatico' })
+  const comuns = ['estilo.css', 'g.webp', 'f.webp', '', 'sobre.html']
+  expect(await nomeados(site, 'index.html')).toEqual(daqui(...comuns, 'contato.html', 'img/a.webp'))
+  expect(await nomeados(site, 'blog/contato.html')).toEqual(
+    daqui(...comuns, 'blog/contato.html', 'img/a.webp'),
+  )
+  expect(await nomeados(site, 'blog/estilo.css')).toEqual(daqui('img/a.webp'))
+  expect(await readFile(join(site, 'deploy/404.html'), 'utf8')).toBe(PAGINA_NA_RAIZ)
+
+  // The host shows a page at other addresses than its own.
+  await writeFile(join(site, '.htaccess'), 'RewriteRule . /index.html')
+  await construir(site, { tipo: 'estatico' })
+  expect(await readFile(join(site, 'deploy/index.html'), 'utf8')).toBe(PAGINA_NA_RAIZ)
+})
+
+test.each([
+  ['pages', {}, '--base=./', './'],
+  ['routes of its own', { dependencies: { 'vue-router': 'file:rotas' } }, undefined, '/'],
+])('so do those that Vite builds from %s', async (_, pacote, opcao, inicio) => {
+  const site = await criar('fs.writeFileSync("deploy/index.html", `<a href="/">` + process.argv[4])', {
+    scripts: { build: 'node build.mjs vite build' },
+    ...pacote,
+  })
+  await mkdir(join(site, 'rotas'))
+  await writeFile(join(site, 'rotas/package.json'), '{"name":"vue-router","version":"1.0.0"}')
+  await writeFile(join(site, 'index.html'), '')
+  await construir(site)
+  expect(await readFile(join(site, 'deploy/index.html'), 'utf8')).toBe(`<a href="${inicio}">${opcao}`)
+})

@@ -15,6 +15,7 @@ import { recusas } from '../servidor/cerca'
 import { type Exame, paginasProntas } from '../servidor/exame'
 import { naFilaDoBuild, type Oficina, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
+import { aceitaBase, emQualquerPasta } from './emQualquerPasta'
 import { paraVisitantes } from './paraVisitantes'
 import { conferirOrcamento, medirPeso } from './peso'
 import { comPrimeiraPagina } from './primeiraPagina'
@@ -91,7 +92,10 @@ async function construir(
   const dir = pastaDoBuild(site.realRoot)
   log('\n[build de produção]\n')
   const oficina = { realRoot: site.realRoot, node, log }
-  const falhas = await (prontas ? copiarProntas(prontas.raiz, dir, log) : rodarBuild(oficina, dir))
+  const comBase = !prontas && (await aceitaBase(site.realRoot))
+  const falhas = await (prontas
+    ? copiarProntas(prontas.raiz, dir, log)
+    : rodarBuild(oficina, dir, comBase ? ['--', '--base=./'] : []))
   const feitos = falhas ? [] : await arquivosDe(dir)
   if (!feitos.length) {
     const estouros = falhas ?? ['o build não deixou nenhum arquivo na pasta "deploy"']
@@ -99,6 +103,7 @@ async function construir(
     return { ok: false, peso: null, estouros }
   }
 
+  if (prontas || comBase) await emQualquerPasta(dir, feitos)
   const arquivos = await comPrimeiraPagina(dir, feitos, [site.entrada, prontas?.entrada])
   const peso = await medirPeso(dir, arquivos)
   const { js, css, total } = peso
@@ -130,7 +135,11 @@ async function copiarProntas(
   return null
 }
 
-async function rodarBuild(oficina: Oficina, dir: string): Promise<string[] | null> {
+async function rodarBuild(
+  oficina: Oficina,
+  dir: string,
+  opcoesDoBuild: readonly string[],
+): Promise<string[] | null> {
   const { realRoot, log } = oficina
   // In a folder without a package npm would run the script of one further up, which is somebody else's.
   if (!temBuild(await lerPacote(realRoot))) return ['o site não tem um script de build. peça um ao agente']
@@ -138,7 +147,11 @@ async function rodarBuild(oficina: Oficina, dir: string): Promise<string[] | nul
 
   const inicio = Date.now()
   const opcoes = { timeoutMs: PRAZO_MS, ultimos: MAX_SAIDA }
-  const { code, stdout, stderr, timedOut } = await rodarNpm(oficina, ['run', 'build'], opcoes)
+  const { code, stdout, stderr, timedOut } = await rodarNpm(
+    oficina,
+    ['run', 'build', ...opcoesDoBuild],
+    opcoes,
+  )
   const saida = `${stdout}\n${stderr}`.trim()
   log(`${saida.slice(-MAX_SAIDA)}\n`)
   if (timedOut) return ['o build passou de 5 minutos e foi encerrado']

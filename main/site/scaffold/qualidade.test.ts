@@ -210,3 +210,17 @@ test('no visitor meets a form whose messages would reach nobody, but another way
   expect(await pagina.locator('#contato').isVisible()).toBe(false)
   expect(await pagina.getByText('WhatsApp').isVisible()).toBe(true)
 })
+
+test('the form’s script has nothing to say where something else is called "contato"', async () => {
+  const erros: string[] = []
+  pagina.on('pageerror', ({ message }) => erros.push(message))
+  await abrir('Padaria', 'https://padaria.test')
+  const html = await readFile(join(raiz, 'index.html'), 'utf8')
+  await writeFile(
+    join(raiz, 'index.html'),
+    html.replace(/<form [\s\S]*<\/form>/, '<section id="contato">Rua das Flores, 12</section>'),
+  )
+  await pagina.reload()
+  expect(await pagina.locator('#contato').isVisible()).toBe(true)
+  expect(erros).toEqual([])
+})

@@ -2,7 +2,7 @@
 const SEM_ENDPOINT =
   'por enquanto só você vê este formulário. peça ao Claude para ligá-lo a um serviço que receba as mensagens'
 
-const form = document.querySelector('#contato')
+const form = document.querySelector('form#contato[data-endpoint]')
 
 if (form) {
   const status = form.querySelector('[role="status"]')
