@@ -1,7 +1,7 @@
 // What the agent's program complains of, told to the person: each thing once, although the program says it anew in every turn.
 import type { NovaLinha } from '../../aplicativo/ledger/ledger'
 import { redact } from '../../base/security/redact'
-import { findEntry, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import { nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import { FALTA_CHAVE } from '../conexoes/chaves'
 import { SO_COM_CONTA } from '../conexoes/remotas'
 import type { EstadoDoServidor } from './sessao/eventos'
@@ -32,13 +32,6 @@ const MOTIVOS = new Map([
   ['failed', 'o servidor não respondeu'],
 ])
 
-/**
- * Said of a connector that was let in through the browser. The provider may have ended that: then the browser
- * opens again, but the agent doesn't wait for the person.
- */
-const SEM_RESPOSTA_DO_SERVICO =
-  'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
-
 /** Listens to how the agent finds its connectors when a turn starts. `semChave` are those for which the person gave no key. */
 export function conferirServidores(onLedger: (linha: NovaLinha) => void, semChave: ReadonlySet<string>) {
   const ditas = new Set<string>()
@@ -46,8 +39,7 @@ export function conferirServidores(onLedger: (linha: NovaLinha) => void, semChav
     for (const { nome, status, erro } of servidores) {
       // Without its key, even a connector that is there refuses most of what it is asked.
       if (nome === SERVIDOR_EMBUTIDO || (status === 'connected' && !semChave.has(nome))) continue
-      const conhecido = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
-      const motivo = semChave.has(nome) ? FALTA_CHAVE : (erro ?? conhecido ?? status)
+      const motivo = semChave.has(nome) ? FALTA_CHAVE : (erro ?? MOTIVOS.get(status) ?? status)
       const queixa = `conexão ${nomeDaConexao(nome)}: ${motivo}`
       if (!ditas.has(queixa)) onLedger({ verb: 'avisou', target: queixa, severity: 'warn' })
       ditas.add(queixa)
