@@ -1,12 +1,17 @@
 import { expect, test, vi } from 'vitest'
 import { conferirServidores, ouvirStderr } from './queixas'
 
-test('a missing sandbox is told to the person once', () => {
+test('a missing sandbox is told to the person once in each site', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const linhas: string[] = []
-  const ouvir = ouvirStderr(({ target }) => linhas.push(target))
-  for (const pedaco of ['\n', 'Loading', 'Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
-  expect(linhas).toEqual([expect.stringContaining('não está ativo')])
+  for (const site of ['padaria', 'padaria', 'oficina']) {
+    const ouvir = ouvirStderr(site, ({ target }) => linhas.push(`${site}: ${target}`))
+    for (const pedaco of ['\n', 'Loading', 'Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
+  }
+  expect(linhas).toEqual([
+    expect.stringMatching(/^padaria: .*não está ativo/),
+    expect.stringMatching(/^oficina: .*não está ativo/),
+  ])
 })
 
 test('a connector that isn’t there is told once, with what can be done about it', () => {

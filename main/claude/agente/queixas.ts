@@ -1,4 +1,4 @@
-// What the agent's program complains of, told to the person: each thing once, although the program says it anew in every turn.
+// What the agent's program complains of, told to the person once, although the program says it anew in every turn.
 import type { NovaLinha } from '../../aplicativo/ledger/ledger'
 import { redact } from '../../base/security/redact'
 import { nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
@@ -8,15 +8,17 @@ import type { EstadoDoServidor } from './sessao/eventos'
 
 const MAX_LOG = 2_000
 
-/** Listens to the error output of the agent's program. The person hears, once, that commands run without a sandbox. */
-export function ouvirStderr(onLedger: (linha: NovaLinha) => void): (pedaco: string) => void {
-  let avisou = false
-  return pedaco => {
+/** The sites where it was said that commands run without a sandbox. Each change of a connector brings a new agent. */
+const semSandbox = new Set<string>()
+
+/** Listens to the error output of the agent's program. */
+export function ouvirStderr(projectId: string, onLedger: (linha: NovaLinha) => void) {
+  return (pedaco: string): void => {
     const texto = redact(pedaco).trim()
     if (!texto) return
     console.error(`[agente] ${texto.slice(0, MAX_LOG)}`)
-    if (avisou || !/sandbox/i.test(texto)) return
-    avisou = true
+    if (semSandbox.has(projectId) || !/sandbox/i.test(texto)) return
+    semSandbox.add(projectId)
     onLedger({
       verb: 'avisou',
       target:

@@ -106,7 +106,7 @@ export class ProjectRuntime {
     )
     this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
     const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
-    this.ouvirStderr = ouvirStderr(onLedger)
+    this.ouvirStderr = ouvirStderr(record.id, onLedger)
     this.conferirServidores = conferirServidores(onLedger, deps.semChave)
     this.portoes = portoes({
       context: {
