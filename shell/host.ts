@@ -89,12 +89,9 @@ export function sharedHost(): Host {
   return shared
 }
 
-/**
- * Starts a Chromium without a display. If the window answers DevTools, so does this, on a port that the file
- * "DevToolsActivePort" in its folder tells.
- */
+/** Starts a Chromium without a display. The file "DevToolsActivePort" in its folder tells its DevTools port, if it has one. */
 export function headlessHost(profile: string): Host {
-  const port = options.port === undefined ? [] : ['--remote-debugging-port=0']
+  const port = options.driven ? ['--remote-debugging-port=0'] : []
   // Calls between pages would go past the proxy of their partition.
   const calls = '--webrtc-ip-handling-policy=disable_non_proxied_udp'
   return new Host(profile, ['--headless', '--no-startup-window', calls, ...port])

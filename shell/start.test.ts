@@ -28,7 +28,7 @@ const APPLICATION = `
   })`
 
 /** On Linux it's enough that the tests give no display. */
-const withoutScreen = process.platform === 'linux' ? [] : ['--headless']
+const withoutScreen = process.platform === 'linux' ? [] : ['--headless', '--remote-debugging-port=0']
 
 interface Run {
   process: ChildProcess
@@ -54,7 +54,7 @@ function start(args: string[], env: NodeJS.ProcessEnv = {}): Run {
   return run
 }
 
-const READY = /^mivo: janela pronta em (http:\/\/127\.0\.0\.1:\d+)\n.*no Chrome:\n {2}(http:\S+)\n.*\n$/
+const READY = /^mivo: janela pronta em (http:\/\/127\.0\.0\.1:\d+)\n.*no Chrome:\n {2}(http:\S+)\n.*\n.*\n$/
 
 /** Starts a run without a display and answers where its DevTools port is, and the inspector that shows the window. */
 async function startHeadless(...args: string[]): Promise<Run & { address: string; inspector: string }> {

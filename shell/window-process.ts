@@ -73,11 +73,13 @@ export async function announceWindow(): Promise<void> {
     // The next window shall answer at the same port.
     options.port = Number(port)
   }
+  if (options.port === undefined) return console.log('mivo: janela pronta')
   const place = `127.0.0.1:${options.port}`
-  console.log(`mivo: janela pronta${options.port === undefined ? '' : ` em http://${place}`}`)
+  console.log(`mivo: janela pronta em http://${place}`)
   if (!options.headless) return
   const [page] = current.pages.keys()
   console.log(`mivo: ela não está em nenhuma tela; para vê-la, abra este endereço no Chrome:
   http://${place}/devtools/inspector.html?ws=${place}/devtools/page/${page}
-mivo: se o Chrome está em outra máquina, deixe isto aberto nela: ssh -L ${options.port}:${place} ESTA-MÁQUINA`)
+mivo: se o Chrome está em outra máquina, deixe isto aberto nela: ssh -L ${options.port}:${place} ESTA-MÁQUINA
+mivo: quem tem outra conta nesta máquina também pode abri-lo e usar o Mivo em seu nome`)
 }

@@ -1,4 +1,5 @@
 // Connectors from the catalog and from the public registry, with the true npm and the true agent.
+import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { findEntry } from '../main/claude/conexoes/catalogo'
@@ -9,6 +10,22 @@ import { Modelo, modeloLocal } from './dubles/modelo'
 import { RegistroMcp } from './dubles/registroMcp'
 
 const SEGREDO = 'segredo-da-padaria'
+
+/** Stands in for the bridge to a service that lets the person in, and keeps them in, while the file "entrou" is in the home folder. */
+const PONTE = `
+  const { appendFileSync, existsSync, writeFileSync } = require('node:fs')
+  const entrada = process.env.MCP_REMOTE_CONFIG_DIR + '/tokens.json'
+  const entrou = () => existsSync(process.env.HOME + '/entrou')
+  if (!existsSync(entrada) || !entrou()) {
+    require('node:child_process').spawn(process.execPath, ['-v']) // the browser
+    appendFileSync(process.env.HOME + '/abas', 'x')
+  }
+  const esperar = setInterval(() => {
+    if (!entrou()) return
+    clearInterval(esperar)
+    writeFileSync(entrada, '')
+    ${conector('"anotei"')}
+  }, 20)`
 
 let pasta: string
 let modelo: Modelo
@@ -46,6 +63,7 @@ beforeAll(async () => {
   const pacotes = await publicarPacotes(join(pasta, 'casa'), {
     [pacote('pensar')]: conector('"pensei"'),
     [pacote('memoria-mcp')]: conector('"lembrei"'),
+    [pacote('notion')]: PONTE,
     [pacote('sanity')]: conector('[process.env.SANITY_API_TOKEN?.length, process.env.SANITY_PROJECT_ID]'),
   })
   const MIVO_HOSTS = await juntarHosts(pasta, [registro.arquivo, agenda.arquivo])
@@ -88,6 +106,36 @@ test('one connector for all sites and one for this site both answer the agent in
   await aviso('Pensar por etapas conectado — o agente já pode usar')
   await pagina.keyboard.press('Escape')
   expect(await usar({ 'memoria-mcp': 'Memória', pensar: 'Pensar por etapas' })).toMatch(/lembrei.*pensei/)
+})
+
+test('Claude works on while a sign-in waits in the browser, also when the service has ended the one before', async () => {
+  const casa = join(pasta, 'casa')
+  const abas = () => readFile(join(casa, 'abas'), 'utf8')
+  const trocar = async (nome: string, acao: RegExp, dito: string) => {
+    await botao('conexões').click()
+    await noCartao(nome, acao)
+    await aviso(dito)
+    await app.pagina.keyboard.press('Escape')
+  }
+  const entrar = async () => {
+    const entradas = app.pagina.getByText('Notion: vale no próximo pedido')
+    const antes = await entradas.count()
+    await writeFile(join(casa, 'entrou'), '')
+    await expect.poll(() => entradas.count()).toBe(antes + 1)
+  }
+  await trocar('Notion', /^ligar/, 'Notion conectado')
+  await usar({})
+  await entrar()
+  expect(await usar({ notion: 'Notion' })).toContain('anotei')
+
+  await rm(join(casa, 'entrou'))
+  await trocar('Pensar por etapas', /^desligar/, 'Pensar por etapas desconectado')
+  await usar({})
+  await expect.poll(abas).toBe('xx')
+  await usar({})
+  await entrar()
+  expect(await usar({ notion: 'Notion' })).toContain('anotei')
+  expect(await abas()).toBe('xx')
 })
 
 test('each key of a connector is stored, replaced and forgotten, and none is told to anyone else', async () => {

@@ -7,6 +7,7 @@ import { existe } from '../base/disco/caminhos'
 import { emDados, usarPastaDeDados } from '../base/disco/dados'
 import { RuntimeRegistry } from '../claude/agente/runtimes'
 import { findEntry, nomeDaConexao } from '../claude/conexoes/catalogo'
+import { anotarCustos } from '../claude/conexoes/custos'
 import { servidoresDoSite } from '../claude/conexoes/servidores'
 import type { HandlerDeps } from './deps'
 import { mcp } from './mcp'
@@ -93,6 +94,7 @@ test('switched off in one site, a connector keeps what another needs; off in bot
   const manifesto = (id: string) => JSON.stringify({ version: findEntry(id)!.pkg.split('@').at(-1) })
   await writeFile(join(pacote!, 'package.json'), manifesto('tavily'))
   await writeFile(join(ponte!, 'package.json'), manifesto('notion'))
+  await anotarCustos({ tavily: 26 })
 
   const trocar = async (projectId: string, on: boolean) => {
     for (const serverId of ['tavily', 'notion'])

@@ -48,8 +48,8 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     const deEnsaio = { ANTHROPIC_BASE_URL: 'http://127.0.0.1:1' }
     const { CLAUDE_ENV_FILE, PATH, ...env } = agentEnv(null, { ...fonte, ...daRede, ...deEnsaio })
     const [NO_PROXY, no_proxy] = Array(2).fill(expect.stringContaining('127.0.0.1'))
-    const certificados = { NODE_USE_SYSTEM_CA: '1' }
-    expect(env).toEqual({ HOME: '/home/ana', ...daRede, ...deEnsaio, ...certificados, NO_PROXY, no_proxy })
+    const doNode = { NODE_USE_SYSTEM_CA: '1', NODE_USE_ENV_PROXY: '1' }
+    expect(env).toEqual({ HOME: '/home/ana', ...daRede, ...deEnsaio, ...doNode, NO_PROXY, no_proxy })
     vi.spyOn(app, 'isPackaged', 'get').mockReturnValue(true)
     expect(agentEnv(null, deEnsaio)).not.toHaveProperty('ANTHROPIC_BASE_URL')
     vi.restoreAllMocks()

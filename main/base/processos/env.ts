@@ -91,8 +91,10 @@ export function redeEnv(source: Fonte = process.env): Ambiente {
   const proxies = escolher(PROXIES, source)
   const diretos = source.no_proxy || source.NO_PROXY
   const NO_PROXY = [diretos, ...LOOPBACK_HOSTS].filter(Boolean).join()
+  // Without the last one, Node's own requests, and so most connectors', go past the proxy.
+  const peloProxy = { ...proxies, NO_PROXY, no_proxy: NO_PROXY, NODE_USE_ENV_PROXY: '1' }
   return {
-    ...(Object.keys(proxies).length > 0 && diretos !== '*' && { ...proxies, NO_PROXY, no_proxy: NO_PROXY }),
+    ...(Object.keys(proxies).length > 0 && diretos !== '*' && peloProxy),
     ...escolher(['NODE_EXTRA_CA_CERTS'], source),
     NODE_USE_SYSTEM_CA: '1',
   }

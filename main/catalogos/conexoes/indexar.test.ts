@@ -59,6 +59,7 @@ test.each<[string, object, object?]>([
   ['a package whose name is cut off', { packages: [{ ...npm, identifier: 'a'.repeat(201) }] }],
   ['a package that would be an option', { packages: [{ ...npm, identifier: '--prefix=/' }] }],
   ['an open address', { remotes: [{ url: 'http://agenda.example' }] }],
+  ['an address on this machine', { remotes: [{ type: 'sse', url: 'https://127.0.0.1:8443/mcp' }] }],
   ['an address to fill in', { remotes: [{ url: 'https://agenda.example/{loja}/mcp' }] }],
   ['lists that are none', { packages: 'npm', remotes: { url: remoto.url } }],
   ['a name without a publisher', { name: 'agenda', packages: [npm] }],

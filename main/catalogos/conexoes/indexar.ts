@@ -2,6 +2,7 @@
 import { VARIAVEL } from '../../../shared/esquemas/base'
 import { emUmaLinha, type Leitor, mapa, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import type { ConexaoDoRegistro } from '../../../shared/registros/conexoes'
+import { podeVisitar } from '../../base/rede/publico'
 import { MAX_VARIAVEIS, recusaDoPedido } from '../../claude/conexoes/baixadas'
 import { iconePermitido } from '../comum/publicador'
 import { chaveDoRepo } from './reposDoGithub'
@@ -81,8 +82,9 @@ const ehToken: Leitor<true> = valor => {
 const lerRemoto: Leitor<Remoto> = valor => {
   const { type, url, headers } = mapa(valor) ?? {}
   const endereco = semCorte(url, MAX_ENDERECO)
-  // An address such as "https://{loja}.example/mcp" would have to be filled in by each customer.
-  const serve = !recusaDoPedido({ onde: 'remoto', pacote: null, url: endereco }) && !endereco.includes('{')
+  // No stranger has the agent speak to this machine or its network. An address such as "https://{loja}.example/mcp" would
+  // have to be filled in by each customer.
+  const serve = podeVisitar(endereco) && !endereco.includes('{')
   const exigeToken = ou([], uteis(ehToken))(headers).length > 0
   return serve ? { endereco, antigo: type === 'sse', exigeToken } : undefined
 }

@@ -1,16 +1,22 @@
 import { expect, test, vi } from 'vitest'
 import { conferirServidores, ouvirStderr } from './queixas'
 
-test('a missing sandbox is told to the person once, before the first command', () => {
+test('a missing sandbox is told to the person once in each site, before the first command', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const linhas: string[] = []
-  const { ouvir, antesDoComando } = ouvirStderr(({ target }) => linhas.push(target))
-  for (const pedaco of ['\n', 'Loading']) ouvir(pedaco)
-  antesDoComando()
-  for (const pedaco of ['Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
-  expect(linhas).toEqual([])
-  for (let vez = 0; vez < 2; vez++) antesDoComando()
-  expect(linhas).toEqual([expect.stringContaining('não está ativo')])
+  for (const site of ['padaria', 'padaria', 'oficina']) {
+    const { ouvir, antesDoComando } = ouvirStderr(site, ({ target }) => linhas.push(`${site}: ${target}`))
+    for (const pedaco of ['\n', 'Loading']) ouvir(pedaco)
+    antesDoComando()
+    const antes = linhas.length
+    for (const pedaco of ['Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
+    expect(linhas).toHaveLength(antes)
+    for (let vez = 0; vez < 2; vez++) antesDoComando()
+  }
+  expect(linhas).toEqual([
+    expect.stringMatching(/^padaria: .*não está ativo/),
+    expect.stringMatching(/^oficina: .*não está ativo/),
+  ])
 })
 
 test('a connector that isn’t there is told once, with what can be done about it', () => {
@@ -25,7 +31,7 @@ test('a connector that isn’t there is told once, with what can be done about i
   conferir([servidor('tavily', 'failed', 'fetch failed')])
   expect(linhas).toEqual([
     'conexão Netlify: falta a chave. cole em Conexões',
-    expect.stringMatching(/^conexão Vercel: o serviço não respondeu.*desligue e ligue/),
+    'conexão Vercel: o servidor não respondeu',
     expect.stringMatching(/^conexão agenda: o serviço pede que você entre pelo navegador/),
     'conexão Tavily: fetch failed',
   ])

@@ -1,20 +1,22 @@
-// What the agent's program complains of, told to the person: each thing once, although the program says it anew in every turn.
+// What the agent's program complains of, told to the person once, although the program says it anew in every turn.
 import type { NovaLinha } from '../../aplicativo/ledger/ledger'
 import { redact } from '../../base/security/redact'
-import { findEntry, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import { nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import { FALTA_CHAVE } from '../conexoes/chaves'
 import { SO_COM_CONTA } from '../conexoes/remotas'
 import type { EstadoDoServidor } from './sessao/eventos'
 
 const MAX_LOG = 2_000
 
+/** The sites where it was said that commands run without a sandbox. Each change of a connector brings a new agent. */
+const avisados = new Set<string>()
+
 /**
  * Listens to the error output of the agent's program. That this machine has no sandbox is told there at the start; the person
- * hears it once, when it matters: before the first command.
+ * hears it once in each site, when it matters: before the first command.
  */
-export function ouvirStderr(onLedger: (linha: NovaLinha) => void) {
+export function ouvirStderr(projectId: string, onLedger: (linha: NovaLinha) => void) {
   let semSandbox = false
-  let avisou = false
   return {
     ouvir(pedaco: string): void {
       const texto = redact(pedaco).trim()
@@ -24,8 +26,8 @@ export function ouvirStderr(onLedger: (linha: NovaLinha) => void) {
     },
     /** To be called when the agent asks to run a command. */
     antesDoComando(): void {
-      if (!semSandbox || avisou) return
-      avisou = true
+      if (!semSandbox || avisados.has(projectId)) return
+      avisados.add(projectId)
       onLedger({
         verb: 'avisou',
         target:
@@ -42,13 +44,6 @@ const MOTIVOS = new Map([
   ['failed', 'o servidor não respondeu'],
 ])
 
-/**
- * Said of a connector that was let in through the browser. The provider may have ended that: then the browser
- * opens again, but the agent doesn't wait for the person.
- */
-const SEM_RESPOSTA_DO_SERVICO =
-  'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
-
 /** Listens to how the agent finds its connectors when a turn starts. `semChave` are those for which the person gave no key. */
 export function conferirServidores(onLedger: (linha: NovaLinha) => void, semChave: ReadonlySet<string>) {
   const ditas = new Set<string>()
@@ -56,8 +51,7 @@ export function conferirServidores(onLedger: (linha: NovaLinha) => void, semChav
     for (const { nome, status, erro } of servidores) {
       // Without its key, even a connector that is there refuses most of what it is asked.
       if (nome === SERVIDOR_EMBUTIDO || (status === 'connected' && !semChave.has(nome))) continue
-      const conhecido = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
-      const motivo = semChave.has(nome) ? FALTA_CHAVE : (erro ?? conhecido ?? status)
+      const motivo = semChave.has(nome) ? FALTA_CHAVE : (erro ?? MOTIVOS.get(status) ?? status)
       const queixa = `conexão ${nomeDaConexao(nome)}: ${motivo}`
       if (!ditas.has(queixa)) onLedger({ verb: 'avisou', target: queixa, severity: 'warn' })
       ditas.add(queixa)

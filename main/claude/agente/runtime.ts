@@ -43,6 +43,7 @@ import { Aprovacoes } from './permissao/aprovacoes'
 import { portoes } from './permissao/portoes'
 import { conferirServidores, ouvirStderr } from './queixas'
 import { erroLegivel, eventoDeErro } from './sessao/erros'
+import type { EstadoDoServidor } from './sessao/eventos'
 import { AgentSession, type FimDeTurno } from './sessao/sessao'
 
 export interface ProjectRuntimeDeps {
@@ -81,6 +82,7 @@ export class ProjectRuntime {
   private readonly depois: DepoisDoTurno
   private readonly ouvirStderr: ReturnType<typeof ouvirStderr>
   private readonly conferirServidores: ReturnType<typeof conferirServidores>
+  private readonly conexoesFora = new Set<string>()
   private sessao: AgentSession | null = null
   /** The end of the session before this one. */
   private saida = Promise.resolve()
@@ -104,7 +106,7 @@ export class ProjectRuntime {
     )
     this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
     const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
-    this.ouvirStderr = ouvirStderr(onLedger)
+    this.ouvirStderr = ouvirStderr(record.id, onLedger)
     this.conferirServidores = conferirServidores(onLedger, deps.semChave)
     this.portoes = portoes({
       context: {
@@ -242,7 +244,7 @@ export class ProjectRuntime {
         this.ouvir(evento)
       },
       onTurnEnd: fim => this.terminarTurno(fim),
-      onServidores: this.conferirServidores,
+      onServidores: servidores => void this.conferirConexoes(servidores),
       onEspera: frase => {
         this.andamento.espera = this.ledger.anotar('avisou', frase, 'warn')
       },
@@ -254,6 +256,26 @@ export class ProjectRuntime {
         }),
     })
     return this.sessao
+  }
+
+  /** Answers the connectors that the agent may have now; the person is asked to let the others in. */
+  private autorizar(ids = Object.keys(this.deps.mcpServers)): Promise<Record<string, McpServerConfig>> {
+    const pedidas = Object.entries(this.deps.mcpServers).filter(([id]) => ids.includes(id))
+    return autorizar(Object.fromEntries(pedidas), {
+      fora: this.conexoesFora,
+      avisar: (id, frase) => this.ledger.anotar('avisou', `conexão ${nomeDaConexao(id)}: ${frase}`, 'warn'),
+      aoMudar: entrou => {
+        this.vencido = true
+        if (entrou)
+          this.ledger.anotar('conectou', `${nomeDaConexao(entrou)}: vale no próximo pedido`, 'normal')
+      },
+    })
+  }
+
+  /** One that has failed may be so because its provider has ended the sign-in. */
+  private async conferirConexoes(servidores: readonly EstadoDoServidor[]): Promise<void> {
+    await this.autorizar(servidores.filter(({ status }) => status === 'failed').map(({ nome }) => nome))
+    this.conferirServidores(servidores.filter(({ nome }) => !this.conexoesFora.has(nome)))
   }
 
   /** What a new agent is started with. All that may have changed since the last one started is read again. */
@@ -268,14 +290,7 @@ export class ProjectRuntime {
     const forca = acharForca(settings.forca)
     await neutralizarAjustes(realRoot)
     if (forca.subagentes) await renovarAgentes(realRoot)
-    const conexoes = await autorizar(this.deps.mcpServers, {
-      avisar: (id, frase) => this.ledger.anotar('avisou', `conexão ${nomeDaConexao(id)}: ${frase}`, 'warn'),
-      aoMudar: entrou => {
-        this.vencido = true
-        if (entrou)
-          this.ledger.anotar('conectou', `${nomeDaConexao(entrou)}: vale no próximo pedido`, 'normal')
-      },
-    })
+    const conexoes = await this.autorizar()
     const env = agentEnv(this.chave)
     // What isn't there can't be opened to commands in a sandbox.
     if (env.NPM_CONFIG_PREFIX) await mkdir(env.NPM_CONFIG_PREFIX, { recursive: true })

@@ -7,15 +7,16 @@ import { conector } from '../../../test/dubles/conectores'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { autorizar, esquecerAutorizacao, pedirDeNovo } from './autorizacao'
 import { findEntry } from './catalogo'
+import { cumprimentar } from './cumprimentar'
 import { configLocal } from './servidores'
 
 /**
- * Stands in for the bridge. Notion and Slack let the person in as soon as the file "pessoa" says so, Figma takes nobody, and for
- * Canva the person never answers.
+ * Stands in for the bridge. Notion and Slack let the person in as soon as the file "pessoa" says so, Figma takes nobody, and for Canva the person never answers.
  */
 const PONTE = `
   const fs = require('node:fs')
   const pasta = process.env.MCP_REMOTE_CONFIG_DIR
+  require('node:child_process').spawn(process.execPath, ['-v']) // the browser
   fs.appendFileSync(pasta + '/../janelas', process.argv[2] + ' ')
   if (process.argv[2].includes('figma')) {
     console.error('Hello\\nError: no strangers\\n    at entrar (/home/ana/ponte.js:1:1)')
@@ -54,7 +55,8 @@ async function pedir(...ids: string[]) {
   let aoMudar: (entrou: string | null) => void = () => {}
   const mudou = new Promise<string | null>(resolver => (aoMudar = resolver))
   const avisar = (id: string, frase: string) => void ditos.push(`${id}: ${frase}`)
-  return { tem: Object.keys(await autorizar(servidores, { avisar, aoMudar })), mudou }
+  const dentro = await autorizar(servidores, { fora: new Set(), avisar, aoMudar })
+  return { tem: Object.keys(dentro), dentro, mudou }
 }
 
 const aPessoaEntra = () => writeFile(join(pasta, 'mcp-autorizacoes/pessoa'), '')
@@ -74,6 +76,22 @@ test('nobody waits for the person, whose one sign-in is there for all sites from
   await esquecerAutorizacao('notion')
   await (await pedir('notion')).mudou
   expect((await janelas()).match(/notion/g)).toHaveLength(2)
+})
+
+test('a provider that ends a sign-in has the person asked once, and never by the agents that find out', async () => {
+  const { mudou } = await pedir('notion')
+  await aPessoaEntra()
+  await mudou
+  const { dentro } = await pedir('notion')
+  // To this bridge, all sign-ins have ended.
+  const doAgente = Object(dentro.notion)
+  expect(await Promise.all([cumprimentar(doAgente), cumprimentar(doAgente)])).toMatchObject([
+    { ok: false },
+    { ok: false },
+  ])
+  expect((await janelas()).match(/notion/g)).toHaveLength(1)
+  expect((await pedir('notion')).tem).toEqual([])
+  await expect.poll(async () => (await janelas()).match(/notion/g)).toHaveLength(2)
 })
 
 test('one that takes nobody stays out, and asks again only once it was switched on again', async () => {

@@ -50,6 +50,25 @@ async function autorizada(id: string): Promise<boolean> {
   return arquivos.some(nome => nome.endsWith('tokens.json'))
 }
 
+/**
+ * Whether a provider has ended a sign-in, only the agent's own bridge finds out, at work. It would open the browser, and so
+ * would that of each further agent. This has it forget the sign-in and end, so that the person is asked here.
+ */
+const SEM_NAVEGADOR = `
+  import processos from 'node:child_process'
+  import { readdirSync, rmSync } from 'node:fs'
+  processos.spawn = () => {
+    const pasta = process.env.MCP_REMOTE_CONFIG_DIR
+    for (const nome of readdirSync(pasta, { recursive: true }))
+      if (nome.endsWith('tokens.json')) rmSync(pasta + '/' + nome, { force: true })
+    process.exit(1)
+  }`
+
+const paraOAgente = ({ args = [], ...config }: McpStdioServerConfig): McpStdioServerConfig => ({
+  ...config,
+  args: ['--import', `data:text/javascript,${encodeURIComponent(SEM_NAVEGADOR)}`, ...args],
+})
+
 /** Lets the next request ask the person again. */
 export const pedirDeNovo = (id: string): void => void entradas().recusadas.delete(id)
 
@@ -91,6 +110,8 @@ function abrir(id: string, config: McpStdioServerConfig): Entrada {
 }
 
 interface Pedido {
+  /** The connectors that the agent goes on without. The person is asked for each of them once. */
+  fora: Set<string>
   avisar: (id: string, frase: string) => void
   /** Told when another agent could have more connectors, and which one has come in. */
   aoMudar: (entrou: string | null) => void
@@ -99,15 +120,18 @@ interface Pedido {
 /** Has the person asked for the connectors that they haven't let in yet, and answers the others at once. */
 export async function autorizar(
   servidores: Record<string, McpServerConfig>,
-  { avisar, aoMudar }: Pedido,
+  { fora, avisar, aoMudar }: Pedido,
 ): Promise<Record<string, McpServerConfig>> {
   const todas = entradas()
   const dentro: Record<string, McpServerConfig> = {}
   for (const [id, config] of Object.entries(servidores)) {
-    if (!('command' in config) || !entraPeloNavegador(id) || (await autorizada(id))) {
-      dentro[id] = config
+    if (fora.has(id)) continue
+    const pelaPessoa = 'command' in config && entraPeloNavegador(id)
+    if (!pelaPessoa || (await autorizada(id))) {
+      dentro[id] = pelaPessoa ? paraOAgente(config) : config
       continue
     }
+    fora.add(id)
     const recusada = todas.recusadas.get(id)
     if (recusada !== undefined) {
       avisar(id, `${recusada}. para tentar de novo, desligue e ligue a conexão`)

@@ -10,7 +10,7 @@ import { findEntry } from './catalogo'
 import type { LerChave } from './chaves'
 import type { Conexao } from './conexoes'
 import { lerCustos } from './custos'
-import { instalarEntrada, removerServidor } from './instalar'
+import { instalarEntrada, instalarPacote, removerServidor } from './instalar'
 import { nomeDoPacote } from './pacotes'
 
 const SEM_CHAVE: LerChave = () => null
@@ -97,6 +97,9 @@ test('one that doesn’t start is refused at every try, in its own words but wit
   expect(log).not.toContain(CHAVE)
   // Without its key, nobody can tell whether the server starts.
   expect(await instalarEntrada(tavily, SEM_CHAVE, anotar)).toEqual({ ok: true })
+  // Servers of the public registry are brought here before they are switched on.
+  await instalarPacote(tavily.pkg, tavily.name, anotar)
+  expect(await instalarEntrada(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
 }, 60_000)
 
 test('the package of the hosted services stays when one of them goes, and tells nothing of the next one’s key', async () => {

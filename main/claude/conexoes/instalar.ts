@@ -6,7 +6,7 @@ import { CATALOG } from './catalogo'
 import { faltaChave, type LerChave } from './chaves'
 import type { Conexao } from './conexoes'
 import { cumprimentar } from './cumprimentar'
-import { anotarCustos } from './custos'
+import { anotarCustos, lerCustos } from './custos'
 import { PONTE_REMOTA, type Servidor, type ServidorLocal } from './definicao'
 import { desinstalar, instalar, jaInstalado, nomeDoPacote } from './pacotes'
 import { conferirEntrada } from './remotas'
@@ -59,12 +59,12 @@ async function conferirQueSobe(
 export async function instalarEntrada(conexao: Conexao, lerChave: LerChave, log: Log): Promise<Resultado> {
   if (conexao.transport === 'http')
     return faltaChave(conexao, lerChave) ? { ok: true } : conferirEntrada(configRemota(conexao, lerChave))
-  const { pkg, name, autorizaNoNavegador } = conexao
-  const [deOutras, jaEstava] = await Promise.all([dividido(conexao), jaInstalado(pkg)])
+  const { id, pkg, name, autorizaNoNavegador } = conexao
+  const [deOutras, jaEstava, custos] = await Promise.all([dividido(conexao), jaInstalado(pkg), lerCustos()])
   const instalado = await instalarPacote(pkg, name, log)
-  // A package of its own that was here before has been tried already. That a shared one starts says nothing of this
-  // connector's key.
-  if (!instalado.ok || (jaEstava && !deOutras)) return instalado
+  // A package of its own that was here before and has listed its tools needs no other trial. That a shared one starts says
+  // nothing of this connector's key.
+  if (!instalado.ok || (jaEstava && !deOutras && Object.hasOwn(custos, id))) return instalado
   // To greet such a server opens the browser, which the person expects only when the agent uses it.
   const feito = autorizaNoNavegador ? instalado : await conferirQueSobe(conexao, lerChave, log)
   if (feito.ok) log(`[${name} pronto]\n`)

@@ -27,7 +27,10 @@ const FRASES = new Map([
   ['sem_rede', 'não deu para falar com o Claude. confira sua internet e mande de novo'],
   ['resposta_alheia', 'a resposta que chegou não é do Claude. confira sua internet e mande de novo'],
   ['model_not_found', 'sua conta não tem acesso a este modelo. escolha outro'],
-  ['prompt_too_long', 'a conversa ficou longa demais. mande de novo, e o agente começa outra'],
+  [
+    'prompt_too_long',
+    'a conversa ficou longa demais. mande de novo, e o agente começa outra. se acontecer outra vez, desligue conexões',
+  ],
   ['max_output_tokens', 'a resposta ficou longa demais. peça uma parte de cada vez'],
   ['interrompido', 'o agente parou no meio do trabalho. mande de novo para continuar'],
 ])
