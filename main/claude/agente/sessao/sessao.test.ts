@@ -374,7 +374,7 @@ test('a session that is disposed of at work still tells the cost, and leaves no 
   expect(conversa.pids.map(vive)).toEqual([false])
 })
 
-test('an agent that listens to nothing is ended by force', { timeout: 15_000 }, async () => {
+test('an agent that listens to nothing is ended by force', async () => {
   const surdo = join(pasta, 'surdo.js')
   await writeFile(surdo, 'setInterval(() => {}, 1000)')
   const [parada, encerrada] = [0, 1].map(() => abrir({ pathToClaudeCodeExecutable: surdo })) as [
@@ -388,7 +388,7 @@ test('an agent that listens to nothing is ended by force', { timeout: 15_000 }, 
   parada.sessao.interrupt()
   await Promise.all([encerrada.sessao.dispose(), ate(() => !parada.sessao.running)])
   expect([tipos(parada), tipos(encerrada)]).toEqual([['resultado'], ['resultado']])
-  expect([...parada.pids, ...encerrada.pids].some(vive)).toBe(false)
+  await expect.poll(() => [...parada.pids, ...encerrada.pids].some(vive)).toBe(false)
 })
 
 const chamar = (name: string, input: Record<string, unknown>) => ({ ferramentas: [{ name, input }] })
