@@ -16,12 +16,15 @@ const bridges = (await readdir(`${root}/bridge`, { withFileTypes: true }))
   .map(entry => entry.name)
 
 await Promise.all([
-  build({
-    root: `${root}/renderer`,
-    configFile: `${root}/renderer/vite.config.ts`,
-    logLevel: 'warn',
-    build: { emptyOutDir: false },
-  }),
+  // Each page by itself: together they would share pieces, and either would have to load what only the other one needs.
+  ...['index.html', 'controles.html'].map(page =>
+    build({
+      root: `${root}/renderer`,
+      configFile: `${root}/renderer/vite.config.ts`,
+      logLevel: 'warn',
+      build: { emptyOutDir: false, rolldownOptions: { input: `${root}/renderer/${page}` } },
+    }),
+  ),
   program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
   program({ entry: 'main/ensaio/index.ts', out: 'ensaio/index.js' }),
   program({ entry: 'main/base/disco/emMassaNoFio.ts', out: 'main/arquivos.js' }),
