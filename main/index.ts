@@ -1,19 +1,22 @@
-// Start-up, in an order that matters: guards before any page exists, stores before the window, handlers before the
-// page can ask anything, and everything that the first screen doesn't need after it.
+// Start-up, in an order that matters: guards before any page exists, then the window, and only then the code and the stores
+// behind the page's requests, which load while the window opens. Its page comes as soon as they can answer it.
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { app, session } from 'electron'
+import { ler } from './aplicativo/ajustes/ajustes'
 import { ensaio } from './aplicativo/ensaio'
 import { entregarAoFechar } from './aplicativo/janela/fechamento'
 import { acompanharTema, createWindow, mainWindow } from './aplicativo/janela/janela'
+import { LayoutStore } from './aplicativo/janela/layout'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './aplicativo/janela/menu'
 import { contarDoDisco } from './aplicativo/janela/recadosDoDisco'
+import { ThemeController } from './aplicativo/janela/tema'
 import { LedgerDoAplicativo } from './aplicativo/ledger/doAplicativo'
+import { emDados, usarPastaDeDados } from './base/disco/dados'
 import { terminarGravacoes } from './base/disco/disco'
 import { allEnded, killAll } from './base/processos/encerrar'
-import { encerrarOrfaos } from './base/processos/orfaos'
 import { RAIZ } from './base/processos/raiz'
 import { redact } from './base/security/redact'
 import {
@@ -22,14 +25,7 @@ import {
   lockDownSession,
   soArquivosDaPagina,
 } from './base/security/windows/windows'
-import type { HandlerDeps } from './handlers/deps'
-import { registerHandlers } from './handlers/handlers'
-import { prepararServicos } from './servicos'
-import { desfazerInterrompidos } from './site/oficial/passo'
-import { entregarEdicao, projetoDoPreview } from './site/preview/edicao'
-import { installEdicaoBridge, installInspectorBridge } from './site/preview/ouvirPagina'
-import { preview } from './site/preview/vista'
-import { limparInacabados } from './site/projetos/nascendo'
+import type { Servicos } from './servicos'
 
 // Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.
 process.noAsar = true
@@ -72,48 +68,44 @@ async function iniciar(): Promise<void> {
   installGlobalWebContentsGuards()
   lockDownSession(session.defaultSession, 'app')
   installAppCsp(session.defaultSession, ensaio.pagina)
-  soArquivosDaPagina(session.defaultSession)
+  let atender = () => {}
+  soArquivosDaPagina(session.defaultSession, new Promise<void>(resolver => (atender = resolver)))
   acompanharTema()
 
+  usarPastaDeDados(app.getPath('userData'))
   const ledger = new LedgerDoAplicativo()
-  let servicos: HandlerDeps | undefined
+  const theme = new ThemeController(emDados('tema'))
+  const layout = new LayoutStore(emDados('layout'))
+  let servicos: Servicos | undefined
   installQuitHooks(async () => {
-    // An agent that is cut short still notes what its turn has cost. What was changed by hand while it worked
-    // gets into the history only once it has ended, hence the second time.
-    await Promise.all([servicos?.sites.fecharTodos(), servicos?.runtimes.disposeAll()])
-    await servicos?.sites.fecharTodos()
+    await servicos?.encerrar()
     killAll()
     await allEnded()
     await terminarGravacoes()
   })
   const abrirJanela = () => {
-    const janela = createWindow(servicos?.layout)
+    const janela = createWindow(layout)
     ledger.mostrarEm(janela)
     contarDoDisco(janela)
-    entregarAoFechar(janela, () => (projetoDoPreview() ? entregarEdicao(janela, preview()) : null))
+    entregarAoFechar(janela, () => servicos?.entregar(janela) ?? null)
     // When Windows shuts down it neither asks the application to quit nor waits, but this takes little.
     janela.on('query-session-end', () => void terminarGravacoes())
     // Hidden windows, in which pages are measured and photographed, are no reason to go on without this one.
     if (process.platform !== 'darwin') janela.once('closed', () => app.quit())
   }
+  // The window's colour, size and zoom.
+  await Promise.all([theme.load(), layout.load(), ler()])
+  abrirJanela()
+  app.on('activate', () => {
+    if (!mainWindow()) abrirJanela()
+  })
   try {
-    servicos = await prepararServicos(ledger)
-    registerHandlers(servicos)
-    installInspectorBridge(servicos, ledger.taint)
-    installEdicaoBridge(servicos)
+    const { prepararServicos } = await import('./servicos')
+    servicos = await prepararServicos(ledger, theme, layout)
   } finally {
-    abrirJanela()
-    app.on('activate', () => {
-      if (!mainWindow()) abrirJanela()
-    })
+    atender()
   }
-  const { manifest } = servicos
-  await Promise.all([
-    servicos.git(),
-    encerrarOrfaos(),
-    desfazerInterrompidos(manifest.registros()),
-    limparInacabados(pasta => manifest.temDono(pasta)),
-  ])
+  await servicos.arrumar()
 }
 
 const registrarRejeicao = (motivo: unknown) => console.error(`[mivo] promessa rejeitada: ${redact(motivo)}`)

@@ -16,14 +16,26 @@ const politicaNaPagina: Plugin = {
   },
 }
 
+/** Without this the page would ask for its letters only when it has words to show. */
+const letrasAntes: Plugin = {
+  name: 'letras-antes',
+  apply: 'build',
+  transformIndexHtml(_html, { bundle = {} }) {
+    const href = Object.keys(bundle).find(arquivo => /commissioner.*woff2$/.test(arquivo))
+    const attrs = { rel: 'preload', as: 'font', type: 'font/woff2', crossorigin: true, href: `./${href}` }
+    return [{ tag: 'link', injectTo: 'head', attrs }]
+  },
+}
+
 export default defineConfig({
   base: './',
-  plugins: [politicaNaPagina],
+  plugins: [politicaNaPagina, letrasAntes],
   build: {
     outDir: '../out/renderer',
     rolldownOptions: {
       checks: { bundlerTimings: false }, // Nobody who opens Mivo on a slow machine asked for them.
-      input: ['index.html', 'controles.html'].map(pagina => `${import.meta.dirname}/${pagina}`),
+      // What the first screen needs comes in one piece, as each file takes its time on the way to a page.
+      output: { codeSplitting: { groups: [{ name: 'inicio', tags: ['$initial'] }] } },
     },
     emptyOutDir: true,
     target: 'chrome130',

@@ -1,7 +1,8 @@
-// Ratios, each measured in one run on the same machine, so that they mean the same everywhere: how long the
-// application takes to its window against a blank window of the same desktop layer, what a request through gate and
-// schema costs against a bare message, how late a reply's first text is against the agent library alone, how long a search
-// in the public catalog takes against reading its texts once, and publishing a site again against uploading all of it.
+// Ratios, each measured in one run on the same machine, so that they mean the same everywhere: how long the application
+// takes to its first words against a blank window with a line of text, what a request through gate and schema costs against
+// a bare message, how late a reply's first text is against the agent library alone, what photographs and folders take
+// against the image library and the system's own tools, how long a search in the public catalog takes against reading
+// its texts once, and publishing a site again against uploading all of it.
 import { spawn } from 'node:child_process'
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -17,20 +18,26 @@ const MESSAGES = 1_000
 const REPLIES = 15
 const SEARCHES = 33
 const UPLOADS = 3
+const PHOTOGRAPHS = 12
+const FILES = 10_000
+const FEW_ROUNDS = 3
 
 await prepare()
 await program({ entry: 'test/bench/start.ts', out: 'bench/index.js', ...OVER_LAYER })
 await program({ entry: 'test/bench/agente.ts', out: 'bench/agente.js', ...OVER_LAYER })
 await program({ entry: 'test/bench/envio.ts', out: 'bench/envio.js', ...OVER_LAYER })
+await program({ entry: 'test/bench/arquivos.ts', out: 'bench/arquivos.js', ...OVER_LAYER })
 await program({ entry: 'test/bench/preload.ts', out: 'bench/preload.cjs', format: 'cjs', ...OVER_ELECTRON })
 await writeFile(join(root, 'out/bench/vazia.html'), '<!doctype html><title>vazia</title><p>vazia</p>')
 
 const median = numbers => numbers.sort((a, b) => a - b)[numbers.length >> 1]
 
-/** Opens a program without a display; answers how long its window took, its address and data, and how to end it. */
+const now = () => performance.timeOrigin + performance.now()
+
+/** Opens a program without a display; answers when that began, its address and data, and how to end it. */
 async function open(script, { env = {}, stderr = 'inherit' } = {}) {
   const folder = await mkdtemp(join(tmpdir(), 'mivo-bench-'))
-  const begun = performance.now()
+  const begun = now()
   const child = spawn(
     process.execPath,
     [join(root, script), '--headless', `--user-data-dir=${folder}/data`, '--remote-debugging-port=0'],
@@ -49,7 +56,7 @@ async function open(script, { env = {}, stderr = 'inherit' } = {}) {
   )
   const line = await new Promise(done => child.stdout.once('data', data => done(String(data))))
   return {
-    ms: performance.now() - begun,
+    begun,
     address: /http:\S+/.exec(line)?.[0],
     data: join(folder, 'data'),
     async end() {
@@ -67,27 +74,33 @@ function report(name, ms, baseMs, goal) {
   console.log(`${name}: ${figures} (goal: at most ${goal})${ratio > goal ? ' MISSED' : ''}`)
 }
 
-const starts = { 'out/shell/index.js': [], 'out/bench/index.js': [] }
-for (let i = 0; i < STARTS; i++)
-  for (const [script, times] of Object.entries(starts)) {
-    const running = await open(script)
-    times.push(running.ms)
-    await running.end()
-  }
-const [application, blank] = Object.values(starts).map(median)
-report('start to window, against a blank window', application, blank, 1.3)
-
 /** Opens a program and hands its page to `measure`. */
 async function inPage(script, options, measure) {
   const running = await open(script, options)
   const browser = await chromium.connectOverCDP(running.address)
   try {
-    return await measure(browser.contexts()[0].pages()[0], running.data)
+    return await measure(browser.contexts()[0].pages()[0], running)
   } finally {
     await browser.close()
     await running.end()
   }
 }
+
+/** Runs in the page: when its first words could be seen. */
+const firstWords = () =>
+  new Promise(done =>
+    new PerformanceObserver(list => {
+      const words = list.getEntries().find(({ url }) => !url)
+      if (words) done(performance.timeOrigin + words.startTime)
+    }).observe({ type: 'largest-contentful-paint', buffered: true }),
+  )
+
+const starts = { 'out/shell/index.js': [], 'out/bench/index.js': [] }
+for (let i = 0; i < STARTS; i++)
+  for (const [script, times] of Object.entries(starts))
+    times.push(await inPage(script, {}, async (page, { begun }) => (await page.evaluate(firstWords)) - begun))
+const [application, blank] = Object.values(starts).map(median)
+report('start to the first words, against a blank window with a line of text', application, blank, 1.15)
 
 const [bare, gated] = await inPage('out/bench/index.js', {}, async page => {
   const times = [[], []]
@@ -103,11 +116,33 @@ const { medirRespostas, Modelo, modeloLocal } = await import(pathToFileURL(join(
 const model = await Modelo.subir()
 // Where there is no sandbox, each agent complains of that.
 const quiet = { env: modeloLocal(model), stderr: 'ignore' }
-const { aplicacao, biblioteca } = await inPage('out/shell/index.js', quiet, (page, data) =>
+const { aplicacao, biblioteca } = await inPage('out/shell/index.js', quiet, (page, { data }) =>
   medirRespostas(page, data, model, REPLIES),
 )
 model.fechar()
 report('first text of a reply, against the agent library alone', median(aplicacao), median(biblioteca), 1.2)
+
+const { medirCopias, medirFotos } = await import(pathToFileURL(join(root, 'out/bench/arquivos.js')))
+const photographs = await medirFotos(PHOTOGRAPHS, FEW_ROUNDS)
+report(
+  'photographs to light WebP, against the image library on all cores',
+  median(photographs.mivo),
+  median(photographs.biblioteca),
+  1.2,
+)
+// Windows has other tools.
+if (process.platform !== 'win32') {
+  const { copias, comparacoes } = await medirCopias(FILES, FEW_ROUNDS)
+  const diff = median(comparacoes.sistema)
+  report(
+    'bringing 10,000 files in, against copying them twice',
+    median(copias.mivo),
+    median(copias.sistema),
+    1.3,
+  )
+  report('comparing them byte by byte, against diff', median(comparacoes.mivo), diff, 1.5)
+  report('a hint of what differs, against diff', median(comparacoes.aviso), diff, 1.5)
+}
 
 const skills = Array.from({ length: 40_000 }, (_, i) => ({
   nome: `skill-${i}`,
@@ -115,7 +150,7 @@ const skills = Array.from({ length: 40_000 }, (_, i) => ({
   ...{ repo: `owner${i % 900}/skills`, caminho: `skills/${i}`, ramo: 'main', autor: 'owner' },
   ...{ categoria: 'design', tags: ['web'], estrelas: i % 5_000, licenca: 'MIT', livre: i % 4 > 0 },
 }))
-const searches = await inPage('out/shell/index.js', {}, async (page, data) => {
+const searches = await inPage('out/shell/index.js', {}, async (page, { data }) => {
   await mkdir(join(data, 'catalogo'), { recursive: true })
   await writeFile(join(data, 'catalogo/skills-indice.json'), JSON.stringify(skills))
   return page.evaluate(async searches => {

@@ -9,6 +9,9 @@ import { OVER_ELECTRON, OVER_LAYER, program, root } from './program.mjs'
 // A test runner has another value here, and would get another build.
 process.env.NODE_ENV = 'production'
 
+/** What opens the window, and what works behind it. */
+const MAIN = ['main/index.ts', 'main/servicos.ts']
+
 const begun = Date.now()
 
 const bridges = (await readdir(`${root}/bridge`, { withFileTypes: true }))
@@ -16,13 +19,16 @@ const bridges = (await readdir(`${root}/bridge`, { withFileTypes: true }))
   .map(entry => entry.name)
 
 await Promise.all([
-  build({
-    root: `${root}/renderer`,
-    configFile: `${root}/renderer/vite.config.ts`,
-    logLevel: 'warn',
-    build: { emptyOutDir: false },
-  }),
-  program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
+  // Each page by itself: together they would share pieces, and either would have to load what only the other one needs.
+  ...['index.html', 'controles.html'].map(page =>
+    build({
+      root: `${root}/renderer`,
+      configFile: `${root}/renderer/vite.config.ts`,
+      logLevel: 'warn',
+      build: { emptyOutDir: false, rolldownOptions: { input: `${root}/renderer/${page}` } },
+    }),
+  ),
+  program({ entry: 'main/index.ts', out: 'main/index.js', pieces: MAIN, ...OVER_ELECTRON }),
   program({ entry: 'main/ensaio/index.ts', out: 'ensaio/index.js' }),
   program({ entry: 'main/base/disco/emMassaNoFio.ts', out: 'main/arquivos.js' }),
   program({ entry: 'main/scrapper/leads/arquivoNoFio.ts', out: 'main/leads.js' }),
@@ -31,7 +37,12 @@ await Promise.all([
   program({ entry: 'main/catalogos/skills/indice.ts', out: 'main/skills.js' }),
   program({ entry: 'main/catalogos/pecas/indice.ts', out: 'main/pecas.js' }),
   program({ entry: 'main/catalogos/templates/indice.ts', out: 'main/templates.js' }),
-  program({ entry: 'shell/start.ts', out: 'shell/index.js', ...OVER_LAYER }),
+  program({
+    entry: 'shell/start.ts',
+    out: 'shell/index.js',
+    pieces: ['shell/app.ts', ...MAIN],
+    ...OVER_LAYER,
+  }),
   ...bridges.map(name =>
     program({ entry: `bridge/${name}/index.ts`, out: `bridge/${name}.cjs`, format: 'cjs', ...OVER_ELECTRON }),
   ),

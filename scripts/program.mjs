@@ -1,3 +1,4 @@
+import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import { pageScript } from './page-script.mjs'
@@ -11,8 +12,16 @@ const EXTERNAL = ['electron-updater', '@anthropic-ai/claude-agent-sdk', 'sharp']
 export const OVER_LAYER = { alias: { electron: `${root}/shell/index.ts` } }
 export const OVER_ELECTRON = { external: ['electron'] }
 
-/** Bundles a program for Node or for the world before a page: `out/OUT` from one entry. */
-export function program({ entry, out, format = 'es', alias = {}, external = [] }) {
+/**
+ * Bundles a program for Node or for the world before a page: `out/OUT` from one entry. Each of the `pieces` is a module that
+ * becomes one file with all that it needs: what many late parts share would come in dozens otherwise, each of which takes
+ * its time to open.
+ */
+export function program({ entry, out, format = 'es', alias = {}, external = [], pieces = [] }) {
+  const groups = pieces.map(module => ({
+    name: basename(module, '.ts'),
+    test: id => id.replaceAll('\\', '/').endsWith(`/${module}`),
+  }))
   return build({
     root,
     configFile: false,
@@ -31,7 +40,12 @@ export function program({ entry, out, format = 'es', alias = {}, external = [] }
         checks: { bundlerTimings: false }, // Nobody who opens Mivo on a slow machine asked for them.
         input: entry,
         external: [...EXTERNAL, ...external],
-        output: { format, entryFileNames: out, chunkFileNames: `${out.split('/')[0]}/[name]-[hash].js` },
+        output: {
+          format,
+          entryFileNames: out,
+          chunkFileNames: `${out.split('/')[0]}/[name]-[hash].js`,
+          ...(groups.length && { codeSplitting: { groups } }),
+        },
       },
     },
   })

@@ -165,6 +165,8 @@ export class WebContents extends StrictEmitter implements Needed {
       cdp.send('Page.enable'),
       cdp.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       cdp.send('Runtime.enable'),
+      // Else each error that a page makes waits until Chromium has looked up in all of its script where that was.
+      cdp.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
       cdp.send('Security.enable'),
       cdp.send('Runtime.addBinding', { name: OVERLAY.binding, executionContextName: OVERLAY.world }),
       cdp.send('Page.addScriptToEvaluateOnNewDocument', {

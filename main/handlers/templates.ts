@@ -8,6 +8,7 @@ import {
 } from '../../shared/registros/templates'
 import { enviar } from '../base/eventos'
 import { temRede } from '../base/rede/conectado'
+import { baixar } from '../catalogos/biblioteca/baixados'
 import type { HandlerDeps } from './deps'
 import { abrirDeFora } from './ferramentas'
 
@@ -64,7 +65,7 @@ export const templates = (deps: HandlerDeps) => {
       const template = await achar(id)
       if (!template) return recusa('modelo fora do catálogo')
       const baixado = await (await import('../catalogos/templates/baixar')).baixarTemplate(template)
-      if (baixado.ok) await (await import('../catalogos/biblioteca/baixados')).baixar(id, 'modelo')
+      if (baixado.ok) await baixar(id, 'modelo')
       return baixado
     },
     MERCADO_NOVO_PROJETO_DE_MODELO: async pedido =>

@@ -81,13 +81,15 @@ const PEDACO = 256 * 1024
 const [UM, OUTRO] = [Buffer.allocUnsafe(PEDACO), Buffer.allocUnsafe(PEDACO)]
 
 function mesmoConteudo(a: number, b: number): boolean {
-  if (fs.fstatSync(a).size !== fs.fstatSync(b).size) return false
-  for (let lidos = 0; ; ) {
+  const { size } = fs.fstatSync(a)
+  if (fs.fstatSync(b).size !== size) return false
+  for (let lidos = 0; lidos < size; ) {
     const [nesta, naOutra] = [fs.readSync(a, UM, 0, PEDACO, lidos), fs.readSync(b, OUTRO, 0, PEDACO, lidos)]
-    if (nesta !== naOutra || UM.compare(OUTRO, 0, nesta, 0, nesta) !== 0) return false
-    if (nesta === 0) return true
+    // A file that gets shorter meanwhile ends before its time.
+    if (!nesta || nesta !== naOutra || UM.compare(OUTRO, 0, nesta, 0, nesta) !== 0) return false
     lidos += nesta
   }
+  return true
 }
 
 /** One that can't be read counts as different. */
@@ -103,9 +105,9 @@ function iguais(de: string, para: string): boolean {
   }
 }
 
-/** Which of these files differ in two folders, byte by byte. */
+/** Which of these files differ in two folders, byte by byte. For thousands, `join` would take a quarter of the time. */
 const diferentes = (de: string, para: string, arquivos: readonly string[]): string[] =>
-  arquivos.filter(rel => !iguais(join(de, rel), join(para, rel)))
+  arquivos.filter(rel => !iguais(`${de}/${rel}`, `${para}/${rel}`))
 
 /** The size of each of these files, and what tells its content from others. */
 function resumir(pasta: string, arquivos: readonly string[]) {

@@ -17,14 +17,15 @@ import { escolherTela, type Tela } from './tela'
 import './raiz.css'
 
 const WORKSPACE = new Tardio(async () => (await import('../workspace/Workspace')).Workspace)
+const DEPOIS_DA_PRIMEIRA_MS = 500
 
 /** While a dialog is open, `#aplicacao` is out of reach. Notices and tooltips lie beside it, and stay alive. */
 export function App() {
   const home = useHome()
   const tela = escolherTela(useObservavel(dados), useObservavel(siteAberto))
   useAtalhos(home)
-  // Loads the screen of a site before the person opens one.
-  useEffect(() => void requestIdleCallback(WORKSPACE.trazer), [])
+  // Loads the screen of a site before the person opens one, but not while the first words are still on their way.
+  useEffect(() => void setTimeout(() => requestIdleCallback(WORKSPACE.trazer), DEPOIS_DA_PRIMEIRA_MS), [])
   return (
     <>
       <div id="aplicacao">

@@ -149,19 +149,33 @@ function particao(kind: SenderKind) {
   return ses
 }
 
+function pedirArquivo(pedido: { url: string; resourceType: string }, pronto = Promise.resolve()) {
+  const onBeforeRequest = vi.fn()
+  soArquivosDaPagina({ webRequest: { onBeforeRequest } } as unknown as Session, pronto)
+  const webContents = { getURL: () => 'file:///opt/Mivo/app.asar/out/renderer/index.html#casa' }
+  const responder = vi.fn()
+  onBeforeRequest.mock.calls[0]![0]({ ...pedido, webContents }, responder)
+  return responder
+}
+
 test.each([
-  ['file:///opt/Mivo/app.asar/out/renderer/index.html', 'mainFrame', false],
   ['file:///opt/Mivo/app.asar/out/renderer/assets/a.js', 'script', false],
   ['file:///home/ana/site/a.js', 'script', true],
   ['file:///opt/Mivo/app.asar/out/renderer-2/a.js', 'script', true],
   ['http://127.0.0.1:4000/mapa.png', 'image', false],
 ])('the application page is kept from %s (%s): %s', (url, resourceType, cancel) => {
-  const onBeforeRequest = vi.fn()
-  soArquivosDaPagina({ webRequest: { onBeforeRequest } } as unknown as Session)
-  const webContents = { getURL: () => 'file:///opt/Mivo/app.asar/out/renderer/index.html#casa' }
-  const responder = vi.fn()
-  onBeforeRequest.mock.calls[0]![0]({ url, resourceType, webContents }, responder)
-  expect(responder).toHaveBeenCalledWith({ cancel })
+  expect(pedirArquivo({ url, resourceType })).toHaveBeenCalledWith({ cancel })
+})
+
+test('the application page comes once its requests can be answered', async () => {
+  let atender = () => {}
+  const pronto = new Promise<void>(resolver => (atender = resolver))
+  const url = 'file:///opt/Mivo/app.asar/out/renderer/index.html'
+  const responder = pedirArquivo({ url, resourceType: 'mainFrame' }, pronto)
+  await Promise.resolve()
+  expect(responder).not.toHaveBeenCalled()
+  atender()
+  await vi.waitFor(() => expect(responder).toHaveBeenCalledWith({}))
 })
 
 test.each([

@@ -184,11 +184,12 @@ export const installAppCsp = (ses: Session, rendererDevUrl?: string): void =>
 
 /**
  * The application page is a file, and to Electron all files of the machine are of one origin. This page may
- * load only what lies beside it, and no script from somebody's site.
+ * load only what lies beside it, and no script from somebody's site. It comes when `pronto` ends.
  */
-export function soArquivosDaPagina(ses: Session): void {
+export function soArquivosDaPagina(ses: Session, pronto: Promise<void>): void {
   ses.webRequest.onBeforeRequest(({ url, resourceType, webContents }, callback) => {
-    const pagina = resourceType === 'mainFrame' ? '' : (webContents?.getURL() ?? '')
+    if (resourceType === 'mainFrame') return void pronto.then(() => callback({}))
+    const pagina = webContents?.getURL() ?? ''
     const deFora = url.startsWith('file:') && pagina.startsWith('file:')
     callback({ cancel: deFora && !url.startsWith(new URL('.', pagina).href) })
   })
