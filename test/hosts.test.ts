@@ -23,7 +23,11 @@ test('the main process and a view reach a host’s stand-in, and refuse who has 
     'intruso.example': (_pedido, resposta) => void resposta.end('intruso'),
   })
   const hosts = await servirHosts(
-    { 'painel.example': (_pedido, resposta) => void resposta.end('bem-vinda'), 'outro.example': null },
+    {
+      'painel.example': (_pedido, resposta) =>
+        void resposta.setHeader('content-type', 'text/html').end('bem-vinda'),
+      'outro.example': null,
+    },
     { hosts: { 'intruso.example': intruso.porta } },
   )
   await writeFile(join(pasta, 'pergunta.mjs'), PERGUNTA)
