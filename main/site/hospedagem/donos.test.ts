@@ -4,6 +4,7 @@ import { basename, dirname, join } from 'node:path'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import {
+  type Arquivos,
   casa,
   comHost,
   enviarSite,
@@ -159,6 +160,39 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
 
     await rm(join(deploy, 'mensagens.txt'))
     expect(await enviar()).toMatchObject({ vaiApagar: { nomes: ['mensagens.txt'] } })
+  })
+
+  test.each([
+    [
+      'a price in a folder that the new site lacks',
+      { 'promo/a.html': 'R$ 10' },
+      { 'promo/a.html': 'R$ 12' },
+      {},
+    ],
+    ['a menu of the same size', { 'menu.pdf': 'R$ 10' }, { 'menu.pdf': 'R$ 12' }, { 'menu.pdf': 'R$ 10' }],
+    ['a page with the name of a new folder', {}, { promo: 'R$ 12' }, { 'promo/a.html': 'R$ 10' }],
+    ['a folder with the name of a new page', {}, { 'promo/a.html': 'R$ 12' }, { promo: 'R$ 10' }],
+    [
+      'a price at a host that tells no times',
+      { 'a.html': 'R$ 10' },
+      { 'a.html': 'R$ 12' },
+      { 'a.html': 'R$ 10' },
+    ],
+  ])('a client’s work goes only after a yes: %s', async (nome, antes, daCliente, depois) => {
+    const semHoras = nome.endsWith('no times')
+    ftp.aoPedir = comando => semHoras && /^(FEAT|MDTM)/.test(comando) && '500 não sei'
+    const [deploy, la] = [join(copia('Padaria'), 'deploy'), join(ftp.pasta, 'public_html')]
+    const enviar = async (site: Arquivos) => {
+      await rm(deploy, { recursive: true, force: true })
+      await escreverSite(deploy, { 'index.html': 'um', ...site })
+      return enviarSite(copia('Padaria'), destino(alvo()))
+    }
+    await enviar(antes)
+    await escreverSite(la, daCliente)
+    for (const rel of Object.keys(daCliente)) await utimes(join(la, rel), 1e9, 1e9)
+    const vaiApagar = { nomes: [expect.stringMatching(/^(promo|a\.html|menu)/)], mais: 0 }
+    expect(await enviar(depois)).toEqual({ ok: false, vaiApagar })
+    expect(await ver('public_html')).toMatchObject(daCliente)
   })
 
   test.each([
