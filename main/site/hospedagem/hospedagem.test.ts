@@ -125,6 +125,25 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     }
   })
 
+  test.each([
+    ['Mivo’s', () => publicarSite({ 'index.html': 'um', 'Fotos/Festa.html': 'um' })],
+    [
+      'somebody else’s',
+      () => escrever(join(ftp.pasta, 'public_html'), { 'index.html': 'um', 'Fotos/Festa.html': 'um' }),
+    ],
+  ])('an old page, %s, goes when the new one’s name differs in its letter case alone', async (_, por) => {
+    const novo = { 'index.html': 'dois', 'fotos/festa.html': 'dois' }
+    await por()
+    await publicarSite(novo)
+    expect(await noHost()).toEqual(novo)
+
+    // To some hosts, both names are the same page's.
+    ftp.aoPedir = comando => /^CWD .*MIVO-ENVIO/.test(comando) && '250 OK'
+    await por()
+    await publicarSite(novo)
+    expect(await noHost()).toMatchObject({ 'Fotos/Festa.html': 'um' })
+  })
+
   const recusar = (comando: RegExp, resposta: string) => () => {
     ftp.aoPedir = pedido => comando.test(pedido) && resposta
   }

@@ -23,6 +23,8 @@ export interface Sobras {
   achadas: readonly Enviado[]
   /** Finds more in a folder, as the host may not have listed all that it holds. */
   procurar?: (pasta: string, lista: readonly FileInfo[]) => Enviado[]
+  /** Folders that will be empty then, each before the one around it. */
+  vazias: readonly string[]
 }
 
 /**
@@ -30,26 +32,26 @@ export interface Sobras {
  * Elsewhere all counts that the new site hasn't. Of that, `fica` says what stays at the top whatever happens; the host may keep
  * files of its own in any folder.
  */
-export function acharSobras(
+export async function acharSobras(
+  host: PastaNoHost,
   velhos: readonly Enviado[],
   { novos, listas }: Diferenca,
   fica: (nome: string) => boolean,
-): Sobras {
+): Promise<Sobras> {
+  const semCaixa = await host.ateOFim(() => host.ignoraCaixa(ENVIO))
+  const chave = (nome: string) => (semCaixa ? nome.toLowerCase() : nome)
   const nomes = novos.map(({ rel }) => rel)
   if (velhos.length) {
-    const ficam = semCaixa(nomes)
-    return { achadas: velhos.filter(({ rel }) => !ficam.has(rel.toLowerCase())) }
+    const ficam = new Set([...nomes, ...pastasDe(nomes)].map(chave))
+    const achadas = velhos.filter(({ rel }) => !ficam.has(chave(rel)))
+    const pastas = [...pastasDe(achadas.map(({ rel }) => rel))]
+    return { achadas, vazias: pastas.filter(rel => !ficam.has(chave(rel))).reverse() }
   }
   const pastas = nomesPorPasta(nomes)
   const procurar = (pasta: string, lista: readonly FileInfo[]) => {
-    const nossos = pastas.get(pasta)!
-    const la = new Set(lista.map(({ name }) => name))
-    // Where the host lists "Foto.jpg" alone, that may be our "foto.jpg".
-    const escondidos = new Set(
-      [...nossos.keys()].filter(nome => !la.has(nome)).map(nome => nome.toLowerCase()),
-    )
+    const nossos = new Set([...pastas.get(pasta)!.keys()].map(chave))
     return lista
-      .filter(({ name }) => !nossos.has(name) && !escondidos.has(name.toLowerCase()))
+      .filter(({ name }) => !nossos.has(chave(name)))
       .filter(({ name }) => (pasta ? !DO_HOST.test(name) : name !== ENVIO && !fica(name)))
       .map(({ name, isDirectory, size }) => ({
         rel: relDe(pasta, name),
@@ -57,12 +59,8 @@ export function acharSobras(
         resumo: '',
       }))
   }
-  return { achadas: [...listas].flatMap(([pasta, lista]) => procurar(pasta, lista)), procurar }
+  return { achadas: [...listas].flatMap(([pasta, lista]) => procurar(pasta, lista)), procurar, vazias: [] }
 }
-
-/** All files and folders of a site, in small letters: to some hosts, "Foto.jpg" is "foto.jpg". */
-const semCaixa = (nomes: readonly string[]) =>
-  new Set([...nomes, ...pastasDe(nomes)].map(rel => rel.toLowerCase()))
 
 /** Deletes these, or has them make room. Answers the folders that hold less now. */
 async function tirarTodas(host: PastaNoHost, sobras: readonly Enviado[]): Promise<ReadonlySet<string>> {
@@ -85,22 +83,18 @@ async function tirarTodas(host: PastaNoHost, sobras: readonly Enviado[]): Promis
 /** Takes away what would keep visitors from seeing the new site. Answers the rest. */
 export async function abrirVista(
   host: PastaNoHost,
-  { achadas, procurar }: Sobras,
+  sobras: Sobras,
   novos: readonly Enviado[],
 ): Promise<Sobras> {
   const pastas = pastasDe(novos.map(({ rel }) => rel)).add('')
   const esconde = ({ rel, tamanho }: Enviado) =>
     tamanho !== PASTA && MANDA.test(rel) && pastas.has(pastaDe(rel))
-  await tirarTodas(host, achadas.filter(esconde))
-  return { achadas: achadas.filter(sobra => !esconde(sobra)), procurar }
+  await tirarTodas(host, sobras.achadas.filter(esconde))
+  return { ...sobras, achadas: sobras.achadas.filter(sobra => !esconde(sobra)) }
 }
 
 /** Deletes the rest, once whoever opened an old page has all of it. */
-export async function tirarSobras(
-  host: PastaNoHost,
-  { achadas, procurar }: Sobras,
-  novos: readonly Enviado[],
-): Promise<void> {
+export async function tirarSobras(host: PastaNoHost, { achadas, procurar, vazias }: Sobras): Promise<void> {
   if (!achadas.length) return
   await pausa(VISITA_MS)
   let sobras = achadas
@@ -114,10 +108,8 @@ export async function tirarSobras(
       })
     sobras = mais
   }
-  const ficam = semCaixa(novos.map(({ rel }) => rel))
-  const vazias = [...pastasDe(achadas.map(({ rel }) => rel))].filter(rel => !ficam.has(rel.toLowerCase()))
   // The host refuses where something else is left in a folder.
-  for (const pasta of vazias.reverse()) await host.ateOFim(() => host.tentar('RMD', pasta))
+  for (const pasta of vazias) await host.ateOFim(() => host.tentar('RMD', pasta))
 }
 
 /** Deletes what was uploaded and isn't in place, and what had to make room. */

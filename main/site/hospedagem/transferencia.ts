@@ -125,7 +125,7 @@ export async function enviarPorFtp(
       await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
       return async () => {
         const novos = await comHoras(host, diferenca)
-        await tirarSobras(host, sobras, novos)
+        await tirarSobras(host, sobras)
         await noLugar(novos)
         await limpar(host)
       }
@@ -212,7 +212,7 @@ async function porNoAr(
   const recusa = await trocar(host, diferenca, rel =>
     onProgresso({ fase: 'trocando', detalhe: basename(rel), enviados: ++enviados, total: partes.length }),
   )
-  if (!recusa) return abrirVista(host, acharSobras(velhos, diferenca, fica), novos)
+  if (!recusa) return abrirVista(host, await acharSobras(host, velhos, diferenca, fica), novos)
   if (antes) await anotarLugar(alvo, antes).catch(anotarFalha)
   return recusa
 }
