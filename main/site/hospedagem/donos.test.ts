@@ -224,12 +224,18 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     },
   )
 
-  test('nobody is asked about what an earlier version of Mivo has published', async () => {
+  test('nobody is asked about what another computer has published, but about what has changed there since', async () => {
     const esquecer = () => usarPastaDeDados(join(casa, `dados-${Math.random()}`))
     await publicar('Padaria')
     await noHost('public_html/mivo-envio/novo/a', 'public_html/assets/error_log')
     esquecer()
     expect(await publicar('Padaria')).toEqual(PRONTO)
+    await escreverSite(ftp.pasta, { 'public_html/assets/a.css': 'Cliente' })
+    esquecer()
+    expect(await publicar('Padaria')).toEqual({
+      ok: false,
+      vaiApagar: { nomes: ['assets/a.css'], mais: 0 },
+    })
     await noHost('public_html/assets/da-cliente.jpg')
     esquecer()
     expect(await publicar('Padaria')).toMatchObject({ vaiApagar: { mais: 0 } })

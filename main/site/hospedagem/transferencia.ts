@@ -11,11 +11,12 @@ import type {
   VaiApagar,
 } from '../../../shared/registros/hospedagem'
 import { apagarTudo, naFila } from '../../base/disco/disco'
+import { resumir } from '../../base/disco/emMassa'
 import { PARCIAL } from '../../base/disco/pastaInteira'
 import { redact } from '../../base/security/redact'
 import { anotarEnvio, encerrarEnvio, lerDiario } from './diario'
 import { comHoras, comparar, type Diferenca } from './diferenca'
-import { alheios, conferirFalta, conferirPasta, quemFica, temOutraEntrada } from './donos'
+import { conferirFalta, conferirPasta, quemFica, releaseEm, temOutraEntrada } from './donos'
 import { explicar } from './erros'
 import { PastaNoHost } from './ftp'
 import { anotarLugar, type Enviado, lerLugares } from './lugares'
@@ -91,11 +92,8 @@ export async function enviarPorFtp(
     parar?.throwIfAborted()
     await host.ligar()
     const la = await verPasta(host, remessa)
-    const lugar = await conhecer(realRoot, alvo, la ?? [], remessa)
-    if (la && !lugar.conhecido && !podeApagar) {
-      const nomes = await alheios(host, la, lugar.fica, realRoot)
-      if (nomes.length) return perguntar(host, nomes)
-    }
+    const lugar = await conhecer(host, realRoot, alvo, la ?? [], remessa)
+    if (lugar.alheios.length && !podeApagar) return perguntar(host, lugar.alheios)
 
     await abrirLugar(host, la, anotar)
     if (lugar.velhos.length) onProgresso({ fase: 'comparando', detalhe: alvo.host ?? '' })
@@ -173,20 +171,26 @@ function perguntar(host: PastaNoHost, nomes: readonly string[]): Envio {
 type Conhecido = Awaited<ReturnType<typeof conhecer>>
 
 /** What is known of the folder that an upload goes to. `la` is what lies in it. */
-async function conhecer(realRoot: string, alvo: AlvoDeEnvio, la: readonly FileInfo[], { arquivos }: Remessa) {
+async function conhecer(
+  host: PastaNoHost,
+  realRoot: string,
+  alvo: AlvoDeEnvio,
+  la: readonly FileInfo[],
+  { arquivos }: Remessa,
+) {
   const { em, dentroDe } = await lerLugares()
   const antes = em(alvo)
   const daqui = antes?.site === realRoot ? antes.arquivos : []
   const nomes = daqui.map(({ rel }) => rel)
-  const conhecido = antes?.site === realRoot && !temOutraEntrada(la, nomes)
   const sites = dentroDe(alvo).filter(nome => !arquivos.some(rel => rel.startsWith(`${nome}/`)))
-  return {
-    antes,
-    conhecido,
-    velhos: conhecido ? daqui : [],
-    fica: quemFica(la, nomes, sites),
-    anterior: conhecido ? await abrirRelease(realRoot, antes.release) : null,
-  }
+  const fica = quemFica(la, nomes, sites)
+  if (antes?.site === realRoot && !temOutraEntrada(la, nomes))
+    return { antes, fica, velhos: daqui, anterior: await abrirRelease(realRoot, antes.release), alheios: [] }
+  const vao = la.filter(({ name }) => name !== ENVIO && !fica(name))
+  // Another computer may have sent this, or an earlier version of Mivo that didn't remember where.
+  const anterior = await releaseEm(host, vao, realRoot)
+  const velhos = anterior ? await resumir(anterior.pasta, anterior.arquivos) : []
+  return { antes, fica, velhos, anterior, alheios: anterior ? [] : vao.map(({ name }) => name) }
 }
 
 /** What may lie in a site's folder while a new one takes its place. */
