@@ -209,7 +209,11 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   })
 
   test('a site is published as soon as visitors see it, and the next upload there waits until all is tidied up', async () => {
-    await escrever(join(ftp.pasta, 'public_html'), { 'index.php': 'um', 'velha.css': 'um' })
+    await escrever(join(ftp.pasta, 'public_html'), {
+      'index.php': 'um',
+      'promo.html': 'um',
+      'velha.css': 'um',
+    })
     await construir(NOVO)
     const logins: string[] = []
     let soltar = () => {}
@@ -228,9 +232,11 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     // An upload that didn't wait would have logged in by the end of this one.
     await testarFtp(destino())
     expect(logins).toHaveLength(2)
+    const chegou = { 'mensagens.txt': 'de um visitante' }
+    await escrever(join(ftp.pasta, 'public_html'), chegou)
     soltar()
     expect(await seguinte).toEqual({ ok: true, arquivos: 2 })
-    expect(await noHost()).toEqual(OUTRO)
+    expect(await noHost()).toEqual({ ...OUTRO, ...chegou })
   })
 
   test.each([

@@ -216,7 +216,7 @@ async function porNoAr(
   const recusa = await trocar(host, diferenca, rel =>
     onProgresso({ fase: 'trocando', detalhe: basename(rel), enviados: ++enviados, total: partes.length }),
   )
-  if (!recusa) return abrirVista(host, await acharSobras(host, velhos, diferenca, fica), novos)
+  if (!recusa) return abrirVista(host, await acharSobras(host, velhos, diferenca, fica))
   if (antes) await anotarLugar(alvo, antes).catch(anotarFalha)
   return recusa
 }
