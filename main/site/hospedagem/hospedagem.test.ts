@@ -208,7 +208,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await interrompidos(realRoot)).toEqual(new Map())
   })
 
-  test('a site is published as soon as visitors see it, and the next upload there waits until all is tidied up', async () => {
+  test('a site is published as soon as visitors see it, and only the next upload to that folder waits until all is tidied up', async () => {
     await escrever(join(ftp.pasta, 'public_html'), {
       'index.php': 'um',
       'promo.html': 'um',
@@ -228,10 +228,13 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await noAr()).toEqual({ ...NOVO, 'velha.css': 'um' })
     expect(await releasesNaTela(realRoot)).toMatchObject([{ noArEm: ['Hospedagem'] }])
 
+    const previa = destino({ id: 'previa', remoteDir: '/previa' })
+    expect(await enviarSemEsperar(realRoot, previa)).toEqual({ ok: true, arquivos: 5 })
+
     const seguinte = publicarSite(OUTRO)
     // An upload that didn't wait would have logged in by the end of this one.
     await testarFtp(destino())
-    expect(logins).toHaveLength(2)
+    expect(logins).toHaveLength(3)
     const chegou = { 'mensagens.txt': 'de um visitante' }
     await escrever(join(ftp.pasta, 'public_html'), chegou)
     soltar()

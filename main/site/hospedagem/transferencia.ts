@@ -19,7 +19,7 @@ import { comHoras, comparar, type Diferenca } from './diferenca'
 import { conferirFalta, conferirPasta, quemFica, releaseEm, temOutraEntrada } from './donos'
 import { explicar } from './erros'
 import { PastaNoHost } from './ftp'
-import { anotarLugar, type Enviado, lerLugares } from './lugares'
+import { anotarLugar, type Enviado, lerLugares, lugarDe } from './lugares'
 import { abrirRelease, type Remessa, releasesDir } from './releases'
 import { abrirVista, acharSobras, limpar, type Sobras, tirarSobras } from './sobras'
 import { ENVIO, guardarCopias, subir, terminarTroca, trocaCortada, trocar } from './troca'
@@ -79,7 +79,7 @@ export async function enviarPorFtp(
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
   const copias = join(releasesDir(realRoot), `antigo${PARCIAL}`)
   // Who quits the application waits for what is in this queue, if not for long.
-  const fila = join(releasesDir(realRoot), 'troca')
+  const fila = join(releasesDir(realRoot), lugarDe(alvo))
   /** What visitors see if it ends here; null as long as nothing at the host has been touched. */
   let noAr: NoAr | null = null
   const anotar = async (agora: NoAr) => {
