@@ -5,11 +5,11 @@ import type { FileInfo } from 'basic-ftp'
 import { resumir } from '../../base/disco/emMassa'
 import { type PastaNoHost, recusaDe } from './ftp'
 import type { Enviado } from './lugares'
-import { type Parte, pastaDe, relDe, verPartes } from './partes'
+import { type Parte, pastaDe, pastasDe, relDe, verPartes } from './partes'
 import type { Remessa } from './releases'
 
 /** Nobody edits these at the host: of the same size as when they were sent, they are the same. Of others, the time tells. */
-const FECHADO = /\.(avif|gif|jpe?g|mp[34]|ogg|pdf|png|web[mp]|woff2?)$/i
+const FECHADO = /\.(avif|gif|jpe?g|mp[34]|ogg|png|web[mp]|woff2?)$/i
 const PROGRAMA = /\.(php\d?|phtml|cgi|pl|py)$/i
 /** Where a site's own programs keep what visitors write, order or count. */
 const DADOS = /\.(txt|csv|tsv|json|xml|log|dat|db3?|sqlite3?)$/i
@@ -23,7 +23,7 @@ export interface Diferenca {
   partes: readonly Parte[]
   /** What others have changed at the host, or put where a new file comes: it would be lost. */
   mudados: readonly string[]
-  /** What the host lists in each folder that both sites have. */
+  /** What the host lists in each folder that it has of either site. */
   listas: ReadonlyMap<string, readonly FileInfo[]>
 }
 
@@ -37,31 +37,33 @@ export async function comparar(
   velhos: readonly Enviado[],
   copias: string,
 ): Promise<Diferenca> {
+  const antes = new Map(velhos.map(velho => [velho.rel, velho]))
+  const pastasDeAntes = pastasDe([...antes.keys()])
   const [resumidos, { partes, listas }] = await Promise.all([
     resumir(pasta, arquivos),
-    verPartes(
-      host,
-      arquivos,
-      velhos.map(({ rel }) => rel),
-    ),
+    verPartes(host, arquivos, [...antes.keys()]),
   ])
   const novos = new Map<string, Enviado>(resumidos.map(novo => [novo.rel, novo]))
   const ficam = new Set<string>()
   const mudados: string[] = []
   if (velhos.length) {
+    // A folder that only the old site had goes as well, and a client may have changed something in it.
+    await host.comCada(
+      [...pastasDeAntes].filter(rel => !listas.has(rel)),
+      async (rel, linha) => listas.set(rel, (await host.listarPropria(rel, linha)) ?? []),
+    )
     const temPrograma = arquivos.some(rel => PROGRAMA.test(rel))
-    const antes = new Map(velhos.map(velho => [velho.rel, velho]))
     const la = arquivosLa(partes, listas)
     const deVisitantes = (rel: string) =>
       temPrograma && DADOS.test(rel) && antes.get(rel)?.resumo === novos.get(rel)?.resumo
     const aConferir = velhos.filter(
-      ({ rel, tamanho, hora }) =>
-        hora !== undefined && la.get(rel)?.tamanho === tamanho && !FECHADO.test(rel) && !deVisitantes(rel),
+      ({ rel, tamanho, resumo }) =>
+        resumo && la.get(rel)?.tamanho === tamanho && !FECHADO.test(rel) && !deVisitantes(rel),
     )
     await perguntarHoras(host, la, aConferir)
-    // Somebody may have changed a price, or the host has only moved to another machine.
-    const outraHora = aConferir.filter(({ rel, hora }) => ![hora, undefined].includes(la.get(rel)!.hora))
-    const lidos = await lerNoHost(host, outraHora, copias)
+    // Somebody may have changed a price, or the host has only moved to another machine, or tells no times.
+    const semCerteza = aConferir.filter(({ rel, hora }) => hora === undefined || hora !== la.get(rel)!.hora)
+    const lidos = await lerNoHost(host, semCerteza, copias)
     for (const [rel, { tamanho, hora }] of la) {
       const [velho, novo] = [antes.get(rel), novos.get(rel)]
       // What others have put beside the site stays.
@@ -80,6 +82,9 @@ export async function comparar(
       // An empty file holds nothing that could be lost. Some hosts don't tell sizes, either.
       else if (!intacto && tamanho && velho?.resumo !== '') mudados.push(rel)
     }
+    // A page may have the name of a client's folder, or a folder that of a file.
+    for (const { rel, existe, direta } of partes)
+      if (existe && !direta && !antes.has(rel) && !pastasDeAntes.has(rel)) mudados.push(rel)
   }
   return {
     novos: [...novos.values()],
@@ -117,7 +122,7 @@ function arquivosLa(partes: readonly Parte[], listas: Diferenca['listas']): Map<
   const la = new Map<string, NoHost>()
   for (const [pasta, lista] of listas)
     for (const { name, isFile, size, modifiedAt } of lista)
-      if (isFile) la.set(relDe(pasta, name), { tamanho: size, hora: modifiedAt?.getTime() })
+      if (isFile) la.set(relDe(pasta, name), { tamanho: size, hora: modifiedAt?.getTime() || undefined })
   // Hosts don't list all that they have.
   for (const { rel, direta, tamanho } of partes)
     if (direta && tamanho !== undefined && !la.has(rel)) la.set(rel, { tamanho })

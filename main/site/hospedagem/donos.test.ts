@@ -4,6 +4,7 @@ import { basename, dirname, join } from 'node:path'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import {
+  type Arquivos,
   casa,
   comHost,
   enviarSite,
@@ -162,6 +163,39 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
   })
 
   test.each([
+    [
+      'a price in a folder that the new site lacks',
+      { 'promo/a.html': 'R$ 10' },
+      { 'promo/a.html': 'R$ 12' },
+      {},
+    ],
+    ['a menu of the same size', { 'menu.pdf': 'R$ 10' }, { 'menu.pdf': 'R$ 12' }, { 'menu.pdf': 'R$ 10' }],
+    ['a page with the name of a new folder', {}, { promo: 'R$ 12' }, { 'promo/a.html': 'R$ 10' }],
+    ['a folder with the name of a new page', {}, { 'promo/a.html': 'R$ 12' }, { promo: 'R$ 10' }],
+    [
+      'a price at a host that tells no times',
+      { 'a.html': 'R$ 10' },
+      { 'a.html': 'R$ 12' },
+      { 'a.html': 'R$ 10' },
+    ],
+  ])('a client’s work goes only after a yes: %s', async (nome, antes, daCliente, depois) => {
+    const semHoras = nome.endsWith('no times')
+    ftp.aoPedir = comando => semHoras && /^(FEAT|MDTM)/.test(comando) && '500 não sei'
+    const [deploy, la] = [join(copia('Padaria'), 'deploy'), join(ftp.pasta, 'public_html')]
+    const enviar = async (site: Arquivos) => {
+      await rm(deploy, { recursive: true, force: true })
+      await escreverSite(deploy, { 'index.html': 'um', ...site })
+      return enviarSite(copia('Padaria'), destino(alvo()))
+    }
+    await enviar(antes)
+    await escreverSite(la, daCliente)
+    for (const rel of Object.keys(daCliente)) await utimes(join(la, rel), 1e9, 1e9)
+    const vaiApagar = { nomes: [expect.stringMatching(/^(promo|a\.html|menu)/)], mais: 0 }
+    expect(await enviar(depois)).toEqual({ ok: false, vaiApagar })
+    expect(await ver('public_html')).toMatchObject(daCliente)
+  })
+
+  test.each([
     ['lists', false],
     ['tells one by one', '211 nothing special' as const],
   ])(
@@ -190,12 +224,18 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     },
   )
 
-  test('nobody is asked about what an earlier version of Mivo has published', async () => {
+  test('nobody is asked about what another computer has published, but about what has changed there since', async () => {
     const esquecer = () => usarPastaDeDados(join(casa, `dados-${Math.random()}`))
     await publicar('Padaria')
     await noHost('public_html/mivo-envio/novo/a', 'public_html/assets/error_log')
     esquecer()
     expect(await publicar('Padaria')).toEqual(PRONTO)
+    await escreverSite(ftp.pasta, { 'public_html/assets/a.css': 'Cliente' })
+    esquecer()
+    expect(await publicar('Padaria')).toEqual({
+      ok: false,
+      vaiApagar: { nomes: ['assets/a.css'], mais: 0 },
+    })
     await noHost('public_html/assets/da-cliente.jpg')
     esquecer()
     expect(await publicar('Padaria')).toMatchObject({ vaiApagar: { mais: 0 } })

@@ -3,8 +3,7 @@
 import { posix } from 'node:path'
 import type { FileInfo } from 'basic-ftp'
 import { type PastaNoHost, recusaDe } from './ftp'
-import { conteudoDasReleases, PASTA } from './releases'
-import { ENVIO } from './troca'
+import { conteudoDasReleases, PASTA, type Remessa } from './releases'
 
 type Lista = readonly FileInfo[]
 
@@ -61,32 +60,19 @@ export function quemFica(
 export const temOutraEntrada = (la: Lista, daqui: readonly string[]): boolean =>
   daqui.length > 0 && la.some(({ name }) => ENTRADA.test(name) && !daqui.includes(name))
 
-/**
- * Names what others have put into the site's folder and a publication would delete. When all of it came from this site, that is
- * nothing: earlier versions of Mivo didn't remember where they had sent it.
- */
-export async function alheios(
-  host: PastaNoHost,
-  la: Lista,
-  fica: (nome: string) => boolean,
-  realRoot: string,
-): Promise<string[]> {
-  const vao = la.filter(({ name }) => name !== ENVIO && !fica(name))
-  return !vao.length || (await veioDaqui(host, vao, realRoot)) ? [] : vao.map(({ name }) => name)
-}
-
-/** Whether one of the site's kept releases has all of this, each file in the same size. */
-async function veioDaqui(host: PastaNoHost, vao: Lista, realRoot: string): Promise<boolean> {
+/** The site's newest kept release that has all that lies in its folder, each file in the same size. */
+export async function releaseEm(host: PastaNoHost, la: Lista, realRoot: string): Promise<Remessa | null> {
+  if (!la.length) return null
   let releases = await conteudoDasReleases(realRoot)
   /** Answers the folders whose content has to be compared next. */
   const comparar = (lista: Lista, pasta = '') =>
     lista.flatMap(({ name, isDirectory, size }) => {
       if (pasta && ehDoHost(name)) return []
       const rel = pasta + name
-      releases = releases.filter(release => release.get(rel) === (isDirectory ? PASTA : size))
+      releases = releases.filter(({ conteudo }) => conteudo.get(rel) === (isDirectory ? PASTA : size))
       return isDirectory ? rel : []
     })
-  let pastas = comparar(vao)
+  let pastas = comparar(la)
   while (releases.length && pastas.length) {
     const abaixo: string[] = []
     await host.comCada(pastas, async (pasta, linha) => {
@@ -94,7 +80,7 @@ async function veioDaqui(host: PastaNoHost, vao: Lista, realRoot: string): Promi
     })
     pastas = abaixo
   }
-  return releases.length > 0
+  return releases[0]?.release ?? null
 }
 
 /** Refuses a folder with whole sites in it, such as an account's: taken for a site's own, it would lose them all. */

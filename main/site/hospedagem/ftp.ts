@@ -171,6 +171,11 @@ export class PastaNoHost {
     return lista.filter(um => um.isSymbolicLink).map(({ name }) => name)
   }
 
+  /** Whether "Foto.jpg" is "foto.jpg" to this host, which has the folder `pasta`. */
+  async ignoraCaixa(pasta: string): Promise<boolean> {
+    return !(await recusaDe(this.linha.cd(this.em(pasta.toUpperCase()))))
+  }
+
   /** Nothing where there is no such folder, or the host doesn't show what it holds. */
   async listarSePuder(rel: string, linha?: Client): Promise<FileInfo[]> {
     const lista = this.listar(rel, linha)

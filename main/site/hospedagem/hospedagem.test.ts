@@ -125,6 +125,25 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     }
   })
 
+  test.each([
+    ['Mivo’s', () => publicarSite({ 'index.html': 'um', 'Fotos/Festa.html': 'um' })],
+    [
+      'somebody else’s',
+      () => escrever(join(ftp.pasta, 'public_html'), { 'index.html': 'um', 'Fotos/Festa.html': 'um' }),
+    ],
+  ])('an old page, %s, goes when the new one’s name differs in its letter case alone', async (_, por) => {
+    const novo = { 'index.html': 'dois', 'fotos/festa.html': 'dois' }
+    await por()
+    await publicarSite(novo)
+    expect(await noHost()).toEqual(novo)
+
+    // To some hosts, both names are the same page's.
+    ftp.aoPedir = comando => /^CWD .*MIVO-ENVIO/.test(comando) && '250 OK'
+    await por()
+    await publicarSite(novo)
+    expect(await noHost()).toMatchObject({ 'Fotos/Festa.html': 'um' })
+  })
+
   const recusar = (comando: RegExp, resposta: string) => () => {
     ftp.aoPedir = pedido => comando.test(pedido) && resposta
   }
@@ -189,8 +208,12 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await interrompidos(realRoot)).toEqual(new Map())
   })
 
-  test('a site is published as soon as visitors see it, and the next upload there waits until all is tidied up', async () => {
-    await escrever(join(ftp.pasta, 'public_html'), { 'index.php': 'um', 'velha.css': 'um' })
+  test('a site is published as soon as visitors see it, and only the next upload to that folder waits until all is tidied up', async () => {
+    await escrever(join(ftp.pasta, 'public_html'), {
+      'index.php': 'um',
+      'promo.html': 'um',
+      'velha.css': 'um',
+    })
     await construir(NOVO)
     const logins: string[] = []
     let soltar = () => {}
@@ -205,13 +228,18 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await noAr()).toEqual({ ...NOVO, 'velha.css': 'um' })
     expect(await releasesNaTela(realRoot)).toMatchObject([{ noArEm: ['Hospedagem'] }])
 
+    const previa = destino({ id: 'previa', remoteDir: '/previa' })
+    expect(await enviarSemEsperar(realRoot, previa)).toEqual({ ok: true, arquivos: 5 })
+
     const seguinte = publicarSite(OUTRO)
     // An upload that didn't wait would have logged in by the end of this one.
     await testarFtp(destino())
-    expect(logins).toHaveLength(2)
+    expect(logins).toHaveLength(3)
+    const chegou = { 'mensagens.txt': 'de um visitante' }
+    await escrever(join(ftp.pasta, 'public_html'), chegou)
     soltar()
     expect(await seguinte).toEqual({ ok: true, arquivos: 2 })
-    expect(await noHost()).toEqual(OUTRO)
+    expect(await noHost()).toEqual({ ...OUTRO, ...chegou })
   })
 
   test.each([

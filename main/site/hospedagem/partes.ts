@@ -9,7 +9,7 @@ export const PRIMEIRA_PAGINA = 'index.html'
 export const PAGINA = /\.(html?|php|htaccess)$/i
 
 /** Hosts that don't list all of a folder list at least so much. */
-const LISTA_LONGA = 1_000
+export const LISTA_LONGA = 1_000
 
 /** What is put in place in one go: a file, or a whole folder that the host doesn't have yet. */
 export interface Parte {

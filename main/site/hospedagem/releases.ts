@@ -105,16 +105,17 @@ export async function abrirRelease(realRoot: string, id: string): Promise<Remess
 export const PASTA = -1
 
 /** For each kept release, the sizes of its files, and its folders. */
-export async function conteudoDasReleases(realRoot: string): Promise<ReadonlyMap<string, number>[]> {
-  const conteudos: Map<string, number>[] = []
+export async function conteudoDasReleases(realRoot: string) {
+  const conteudos: { release: Remessa; conteudo: ReadonlyMap<string, number> }[] = []
   for (const { id } of await listarReleases(realRoot)) {
-    const { pasta = '', arquivos = [] } = (await abrirRelease(realRoot, id)) ?? {}
+    const release = await abrirRelease(realRoot, id)
+    if (!release) continue
     const conteudo = new Map<string, number>()
-    for (const rel of arquivos) {
-      conteudo.set(rel, (await stat(join(pasta, rel))).size)
+    for (const rel of release.arquivos) {
+      conteudo.set(rel, (await stat(join(release.pasta, rel))).size)
       for (const { index } of rel.matchAll(/\//g)) conteudo.set(rel.slice(0, index), PASTA)
     }
-    conteudos.push(conteudo)
+    conteudos.push({ release, conteudo })
   }
   return conteudos
 }

@@ -4,7 +4,7 @@ import type { Client, FileInfo } from 'basic-ftp'
 import type { Diferenca } from './diferenca'
 import type { PastaNoHost } from './ftp'
 import type { Enviado } from './lugares'
-import { nomesPorPasta, PAGINA, pastaDe, pastasDe, relDe } from './partes'
+import { LISTA_LONGA, nomesPorPasta, PAGINA, pastasDe, relDe } from './partes'
 import { PASTA } from './releases'
 import { ANTIGO, ENVIO, MAX_LISTAS, PRESOS, tirar } from './troca'
 
@@ -14,15 +14,17 @@ const DO_HOST = /^\.(well-known|ftpquota|htpasswd)/
 /** How long a page that was opened just before the swap may take to load. */
 const VISITA_MS = 3_000
 
-/** What hosts show before an "index.html", or obey: the new site isn't to be seen as long as an old one is there. */
-const MANDA = /(?:^|\/)(?:(?:index|default)\.\w+|\.htaccess)$/i
+/** What hosts show before an "index.html". */
+const ENTRADA = /(?:^|\/)(?:index|default)\.\w+$/i
 
 /** What only the old site has. */
 export interface Sobras {
   /** Files, and whole folders. */
   achadas: readonly Enviado[]
-  /** Finds more in a folder, as the host may not have listed all that it holds. */
-  procurar?: (pasta: string, lista: readonly FileInfo[]) => Enviado[]
+  /** Finds more, as the host may not have listed all. */
+  procurar: () => Promise<readonly Enviado[]>
+  /** Folders that will be empty then, each before the one around it. */
+  vazias: readonly string[]
 }
 
 /**
@@ -30,26 +32,27 @@ export interface Sobras {
  * Elsewhere all counts that the new site hasn't. Of that, `fica` says what stays at the top whatever happens; the host may keep
  * files of its own in any folder.
  */
-export function acharSobras(
+export async function acharSobras(
+  host: PastaNoHost,
   velhos: readonly Enviado[],
   { novos, listas }: Diferenca,
   fica: (nome: string) => boolean,
-): Sobras {
+): Promise<Sobras> {
+  const semCaixa = await host.ateOFim(() => host.ignoraCaixa(ENVIO))
+  const chave = (nome: string) => (semCaixa ? nome.toLowerCase() : nome)
   const nomes = novos.map(({ rel }) => rel)
   if (velhos.length) {
-    const ficam = semCaixa(nomes)
-    return { achadas: velhos.filter(({ rel }) => !ficam.has(rel.toLowerCase())) }
+    const ficam = new Set([...nomes, ...pastasDe(nomes)].map(chave))
+    const achadas = velhos.filter(({ rel }) => !ficam.has(chave(rel)))
+    const pastas = [...pastasDe(achadas.map(({ rel }) => rel))]
+    const vazias = pastas.filter(rel => !ficam.has(chave(rel))).reverse()
+    return { achadas, procurar: async () => [], vazias }
   }
   const pastas = nomesPorPasta(nomes)
-  const procurar = (pasta: string, lista: readonly FileInfo[]) => {
-    const nossos = pastas.get(pasta)!
-    const la = new Set(lista.map(({ name }) => name))
-    // Where the host lists "Foto.jpg" alone, that may be our "foto.jpg".
-    const escondidos = new Set(
-      [...nossos.keys()].filter(nome => !la.has(nome)).map(nome => nome.toLowerCase()),
-    )
+  const sobrasEm = (pasta: string, lista: readonly FileInfo[]) => {
+    const nossos = new Set([...pastas.get(pasta)!.keys()].map(chave))
     return lista
-      .filter(({ name }) => !nossos.has(name) && !escondidos.has(name.toLowerCase()))
+      .filter(({ name }) => !nossos.has(chave(name)))
       .filter(({ name }) => (pasta ? !DO_HOST.test(name) : name !== ENVIO && !fica(name)))
       .map(({ name, isDirectory, size }) => ({
         rel: relDe(pasta, name),
@@ -57,19 +60,25 @@ export function acharSobras(
         resumo: '',
       }))
   }
-  return { achadas: [...listas].flatMap(([pasta, lista]) => procurar(pasta, lista)), procurar }
+  // What comes into the others meanwhile is no old site's: a first visitor's message may.
+  const longas = [...listas].filter(([, lista]) => lista.length >= LISTA_LONGA).map(([pasta]) => pasta)
+  const procurar = async () => {
+    const mais: Enviado[] = []
+    await host.comCadaAteOFim(longas, async (pasta, linha) => {
+      mais.push(...sobrasEm(pasta, await host.listarSePuder(pasta, linha)))
+      return null
+    })
+    return mais
+  }
+  return { achadas: [...listas].flatMap(([pasta, lista]) => sobrasEm(pasta, lista)), procurar, vazias: [] }
 }
 
-/** All files and folders of a site, in small letters: to some hosts, "Foto.jpg" is "foto.jpg". */
-const semCaixa = (nomes: readonly string[]) =>
-  new Set([...nomes, ...pastasDe(nomes)].map(rel => rel.toLowerCase()))
-
-/** Deletes these, or has them make room. Answers the folders that hold less now. */
-async function tirarTodas(host: PastaNoHost, sobras: readonly Enviado[]): Promise<ReadonlySet<string>> {
-  const mudadas = new Set<string>()
+/** Deletes these, or has them make room. Answers whether any has gone. */
+async function tirarTodas(host: PastaNoHost, sobras: readonly Enviado[]): Promise<boolean> {
+  let saiu = false
   const sair = async ({ rel, tamanho }: Enviado, linha: Client) => {
     const apagada = tamanho !== PASTA && (await host.tentar('DELE', rel, linha))
-    if (apagada || !(await tirar(host, rel, ANTIGO, linha))) mudadas.add(pastaDe(rel))
+    if (apagada || !(await tirar(host, rel, ANTIGO, linha))) saiu = true
     return null
   }
   // Old pages go before what they load; a folder may have some.
@@ -79,45 +88,25 @@ async function tirarTodas(host: PastaNoHost, sobras: readonly Enviado[]): Promis
     sobras.filter(sobra => !ehPagina(sobra)),
     sair,
   )
-  return mudadas
+  return saiu
 }
 
-/** Takes away what would keep visitors from seeing the new site. Answers the rest. */
-export async function abrirVista(
-  host: PastaNoHost,
-  { achadas, procurar }: Sobras,
-  novos: readonly Enviado[],
-): Promise<Sobras> {
-  const pastas = pastasDe(novos.map(({ rel }) => rel)).add('')
-  const esconde = ({ rel, tamanho }: Enviado) =>
-    tamanho !== PASTA && MANDA.test(rel) && pastas.has(pastaDe(rel))
-  await tirarTodas(host, achadas.filter(esconde))
-  return { achadas: achadas.filter(sobra => !esconde(sobra)), procurar }
+/** Takes the old site's pages and rules away: until then, visitors may still get those. Answers the rest. */
+export async function abrirVista(host: PastaNoHost, sobras: Sobras): Promise<Sobras> {
+  const ehVista = ({ rel, tamanho }: Enviado) => tamanho !== PASTA && (PAGINA.test(rel) || ENTRADA.test(rel))
+  await tirarTodas(host, sobras.achadas.filter(ehVista))
+  return { ...sobras, achadas: sobras.achadas.filter(sobra => !ehVista(sobra)) }
 }
 
 /** Deletes the rest, once whoever opened an old page has all of it. */
-export async function tirarSobras(
-  host: PastaNoHost,
-  { achadas, procurar }: Sobras,
-  novos: readonly Enviado[],
-): Promise<void> {
-  if (!achadas.length) return
-  await pausa(VISITA_MS)
-  let sobras = achadas
-  for (let vez = 0; sobras.length && vez < MAX_LISTAS; vez++) {
-    const mudadas = await tirarTodas(host, sobras)
-    const mais: Enviado[] = []
-    if (procurar)
-      await host.comCadaAteOFim([...mudadas], async (pasta, linha) => {
-        mais.push(...procurar(pasta, await host.listarSePuder(pasta, linha)))
-        return null
-      })
-    sobras = mais
-  }
-  const ficam = semCaixa(novos.map(({ rel }) => rel))
-  const vazias = [...pastasDe(achadas.map(({ rel }) => rel))].filter(rel => !ficam.has(rel.toLowerCase()))
+export async function tirarSobras(host: PastaNoHost, { achadas, procurar, vazias }: Sobras): Promise<void> {
+  if (achadas.length) await pausa(VISITA_MS)
+  await tirarTodas(host, achadas)
+  let mais = await procurar()
+  for (let vez = 0; mais.length && vez < MAX_LISTAS; vez++)
+    mais = (await tirarTodas(host, mais)) ? await procurar() : []
   // The host refuses where something else is left in a folder.
-  for (const pasta of vazias.reverse()) await host.ateOFim(() => host.tentar('RMD', pasta))
+  for (const pasta of vazias) await host.ateOFim(() => host.tentar('RMD', pasta))
 }
 
 /** Deletes what was uploaded and isn't in place, and what had to make room. */

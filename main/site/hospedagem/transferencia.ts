@@ -11,14 +11,15 @@ import type {
   VaiApagar,
 } from '../../../shared/registros/hospedagem'
 import { apagarTudo, naFila } from '../../base/disco/disco'
+import { resumir } from '../../base/disco/emMassa'
 import { PARCIAL } from '../../base/disco/pastaInteira'
 import { redact } from '../../base/security/redact'
 import { anotarEnvio, encerrarEnvio, lerDiario } from './diario'
 import { comHoras, comparar, type Diferenca } from './diferenca'
-import { alheios, conferirFalta, conferirPasta, quemFica, temOutraEntrada } from './donos'
+import { conferirFalta, conferirPasta, quemFica, releaseEm, temOutraEntrada } from './donos'
 import { explicar } from './erros'
 import { PastaNoHost } from './ftp'
-import { anotarLugar, type Enviado, lerLugares } from './lugares'
+import { anotarLugar, type Enviado, lerLugares, lugarDe } from './lugares'
 import { abrirRelease, type Remessa, releasesDir } from './releases'
 import { abrirVista, acharSobras, limpar, type Sobras, tirarSobras } from './sobras'
 import { ENVIO, guardarCopias, subir, terminarTroca, trocaCortada, trocar } from './troca'
@@ -78,7 +79,7 @@ export async function enviarPorFtp(
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
   const copias = join(releasesDir(realRoot), `antigo${PARCIAL}`)
   // Who quits the application waits for what is in this queue, if not for long.
-  const fila = join(releasesDir(realRoot), 'troca')
+  const fila = join(releasesDir(realRoot), lugarDe(alvo))
   /** What visitors see if it ends here; null as long as nothing at the host has been touched. */
   let noAr: NoAr | null = null
   const anotar = async (agora: NoAr) => {
@@ -91,11 +92,8 @@ export async function enviarPorFtp(
     parar?.throwIfAborted()
     await host.ligar()
     const la = await verPasta(host, remessa)
-    const lugar = await conhecer(realRoot, alvo, la ?? [], remessa)
-    if (la && !lugar.conhecido && !podeApagar) {
-      const nomes = await alheios(host, la, lugar.fica, realRoot)
-      if (nomes.length) return perguntar(host, nomes)
-    }
+    const lugar = await conhecer(host, realRoot, alvo, la ?? [], remessa)
+    if (lugar.alheios.length && !podeApagar) return perguntar(host, lugar.alheios)
 
     await abrirLugar(host, la, anotar)
     if (lugar.velhos.length) onProgresso({ fase: 'comparando', detalhe: alvo.host ?? '' })
@@ -125,7 +123,7 @@ export async function enviarPorFtp(
       await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
       return async () => {
         const novos = await comHoras(host, diferenca)
-        await tirarSobras(host, sobras, novos)
+        await tirarSobras(host, sobras)
         await noLugar(novos)
         await limpar(host)
       }
@@ -173,20 +171,26 @@ function perguntar(host: PastaNoHost, nomes: readonly string[]): Envio {
 type Conhecido = Awaited<ReturnType<typeof conhecer>>
 
 /** What is known of the folder that an upload goes to. `la` is what lies in it. */
-async function conhecer(realRoot: string, alvo: AlvoDeEnvio, la: readonly FileInfo[], { arquivos }: Remessa) {
+async function conhecer(
+  host: PastaNoHost,
+  realRoot: string,
+  alvo: AlvoDeEnvio,
+  la: readonly FileInfo[],
+  { arquivos }: Remessa,
+) {
   const { em, dentroDe } = await lerLugares()
   const antes = em(alvo)
   const daqui = antes?.site === realRoot ? antes.arquivos : []
   const nomes = daqui.map(({ rel }) => rel)
-  const conhecido = antes?.site === realRoot && !temOutraEntrada(la, nomes)
   const sites = dentroDe(alvo).filter(nome => !arquivos.some(rel => rel.startsWith(`${nome}/`)))
-  return {
-    antes,
-    conhecido,
-    velhos: conhecido ? daqui : [],
-    fica: quemFica(la, nomes, sites),
-    anterior: conhecido ? await abrirRelease(realRoot, antes.release) : null,
-  }
+  const fica = quemFica(la, nomes, sites)
+  if (antes?.site === realRoot && !temOutraEntrada(la, nomes))
+    return { antes, fica, velhos: daqui, anterior: await abrirRelease(realRoot, antes.release), alheios: [] }
+  const vao = la.filter(({ name }) => name !== ENVIO && !fica(name))
+  // Another computer may have sent this, or an earlier version of Mivo that didn't remember where.
+  const anterior = await releaseEm(host, vao, realRoot)
+  const velhos = anterior ? await resumir(anterior.pasta, anterior.arquivos) : []
+  return { antes, fica, velhos, anterior, alheios: anterior ? [] : vao.map(({ name }) => name) }
 }
 
 /** What may lie in a site's folder while a new one takes its place. */
@@ -212,7 +216,7 @@ async function porNoAr(
   const recusa = await trocar(host, diferenca, rel =>
     onProgresso({ fase: 'trocando', detalhe: basename(rel), enviados: ++enviados, total: partes.length }),
   )
-  if (!recusa) return abrirVista(host, acharSobras(velhos, diferenca, fica), novos)
+  if (!recusa) return abrirVista(host, await acharSobras(host, velhos, diferenca, fica))
   if (antes) await anotarLugar(alvo, antes).catch(anotarFalha)
   return recusa
 }

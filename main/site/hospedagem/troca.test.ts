@@ -158,6 +158,14 @@ describe.skipIf(SEM_FTP)(`sites that replace others at a host${SEM_FTP ? ` (${SE
     expect(await noHost()).toEqual(OUTRO)
   })
 
+  test('somebody else’s site goes whole, though the host lists only its first thousand files', async () => {
+    mostrarSo(lista => lista.slice(0, 1_000))
+    const fotos = Array.from({ length: 1_100 }, (_, i) => [`foto-${i}.jpg`, 'um'])
+    await escrever(join(ftp.pasta, 'public_html'), Object.fromEntries(fotos))
+    expect(await publicarSite(OUTRO)).toMatchObject({ ok: true })
+    expect(await noHost()).toEqual(OUTRO)
+  })
+
   test('names that a host doesn’t show are put back as well, and are in no later upload’s way', async () => {
     mostrarSo(lista => lista.filter(({ name }) => !name.startsWith('.')))
     await publicarSite(ANTIGO)
