@@ -74,7 +74,7 @@ export function markupPara(
  * The address of the page's contact section, or else where its own links for that lead, or else one of the owner's, or else our
  * contact block.
  */
-export const contatoDe = (nos: readonly ElementoDaPagina[], contatos: Contatos = {}): string =>
+const contatoDe = (nos: readonly ElementoDaPagina[], contatos: Contatos = {}): string =>
   acharContato(nos, contatos) ?? '#contato'
 
 /** The comment above the blocks' styles. Where a sheet has it, the styles are there. */

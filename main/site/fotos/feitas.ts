@@ -31,7 +31,7 @@ export interface Feita {
 }
 
 /** Those of one folder, by their names. */
-export type FeitasDaPasta = Record<string, Feita>
+type FeitasDaPasta = Record<string, Feita>
 
 const noDisco = { bytes: numero(0), versao: texto }
 
