@@ -8,7 +8,7 @@ import { estaEm } from './caminhos'
 import { insistir } from './insistir'
 
 /** A file or a folder below the root of a walk. */
-interface Levantada {
+export interface Levantada {
   rel: string
   tipo: 'arquivo' | 'pasta'
   /** Of a file; a folder has 0. */
