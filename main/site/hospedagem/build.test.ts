@@ -381,6 +381,7 @@ test.each<[string, Record<string, string>, object?]>([
   ['has routes of its own', { 'src/a.js': 'onpopstate = mostrar' }],
   ['is shown by its host at any address', { 'public/_redirects': '/* /index.html 200' }],
   ['has chosen its base', { 'vite.config.js': 'export default { base: "/loja/" }' }],
+  ['has chosen it in a page', { 'index.html': '<base href="/">' }],
   ['asks for its base in a folder', { 'a/index.html': '', 'src/a.ts': 'fetch(import.meta.env.BASE_URL)' }],
 ])('Vite builds a site as ever that %s', async (_, fontes, dependencies = {}) => {
   const ler = await construirComVite(fontes, { 'index.html': '<body><a href="/">' }, { dependencies })

@@ -70,7 +70,7 @@ export async function aceitaBase(realRoot: string, pular: ReadonlySet<string>): 
   const emPastas = fontes.some(rel => /^(?!public\/).+\/[^/]+\.html$/.test(rel))
   for (const rel of fontes.filter(rel => PROGRAMA.test(rel))) {
     const texto = await ler(realRoot, rel)
-    if (/^vite\.config\./.test(rel) && /\bbase\s*[:,]/.test(texto)) return false
+    if ((/^vite\.config\./.test(rel) ? /\bbase\s*[:,]/ : /<base\s/i).test(texto)) return false
     if (emPastas && /BASE_URL|plugin-pwa/.test(texto)) return false
   }
   return !(await mostraEmOutroEndereco(realRoot, fontes))
