@@ -7,22 +7,26 @@ import { aplicar, type Troca, trocar } from './trocas'
 
 export const SITE = 'http://site/'
 
-type Mudar = (endereco: string) => string
+/** `de` is the name of the element that has the address in an attribute, or "--" for an address in a CSS variable. */
+type Mudar = (endereco: string, de?: string) => string
 
 export const mudarNoCss = (css: string, mudar: Mudar): string =>
-  css.replace(/(url\(\s*["']?)([^\s"')\\]+)/gi, (_, antes, endereco) => antes + mudar(endereco))
+  css.replace(
+    /(url\(\s*["']?)(?<=(--)[-\w]+\s*:[^;{}]*|)([^\s"')\\]+)/gi,
+    (_, antes, de, endereco) => antes + mudar(endereco, de),
+  )
 
-function mudarNoAtributo(nome: string, valor: string, mudar: Mudar): string {
+function mudarNoAtributo(nome: string, valor: string, mudar: Mudar, de: string): string {
   if (nome === 'style') return mudarNoCss(valor, mudar)
   if (/srcset$/.test(nome))
-    return valor.replace(/(^\s*|,\s+)([^\s,]+)/g, (_, antes, endereco) => antes + mudar(endereco))
-  return /^(?:href|(?:data-)?src|poster|action)$/.test(nome) ? mudar(valor) : valor
+    return valor.replace(/(^\s*|,\s+)([^\s,]+)/g, (_, antes, endereco) => antes + mudar(endereco, de))
+  return /^(?:href|(?:data-)?src|poster|action)$/.test(nome) ? mudar(valor, de) : valor
 }
 
 const trocarEnderecos = (nos: readonly ElementoDaPagina[], texto: string, mudar: Mudar): Troca[] =>
   nos.flatMap(no => [
     ...Object.entries(no.atributos).flatMap(([nome, valor]) => {
-      const novo = mudarNoAtributo(nome, valor, mudar)
+      const novo = mudarNoAtributo(nome, valor, mudar, no.localName)
       return novo === valor ? [] : (trocarAtributo(texto, no, nome, novo) ?? [])
     }),
     ...(no.localName === 'style' ? no.textos : []).map(({ inicio, fim }) => ({

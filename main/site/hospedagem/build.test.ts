@@ -274,51 +274,117 @@ test('a build sees one state of the site: it is made anew when the site changes 
   })
 })
 
+test('an exported site of Next goes with the texts that its links ask for', async () => {
+  const vao = ['_next/a.js', 'index.html', 'index.txt', 'sobre/__next._tree.txt']
+  const { vao: foram } = await publicarProntas({ ...vazios(...vao, 'senhas.txt'), 'index.html': PAGINA })
+  expect(foram).toEqual(vao)
+})
+
 const PAGINA_NA_RAIZ =
-  '<head><link href="/estilo.css"><style>p { background: url(/g.webp) }</style></head><body style="background: url(/f.webp)"><a href="/">1</a><a href="/sobre#a">2</a><a href="contato">3</a><img src="/img/a.webp"></body>'
+  '<head><link href="/estilo.css"><style>p { background: url(/g.webp) }</style></head><body style="background: url(/g.webp)"><a href="/">1</a><a href="/sobre#a">2</a><a href="contato">3</a><img src="/img/a.webp"></body>'
 
 /** What a page or a sheet of the built site names, when a host shows it at "/loja/". */
-const nomeados = async (site: string, rel: string) =>
+const nomeados = (texto: string, rel: string) =>
   Array.from(
-    (await readFile(join(site, 'deploy', rel), 'utf8')).matchAll(/(?:href="|src="|url\()([^")]+)/g),
+    texto.matchAll(/(?:href="|src="|url\()([^")]+)/g),
     ([, um]) => new URL(um!, `http://host.test/loja/${rel}`).pathname,
   )
 
 test('finished pages find the site’s files in whatever folder of a host they lie', async () => {
-  const site = await criar(null)
-  await mkdir(join(site, 'blog'))
-  for (const rel of ['index.html', 'sobre.html', 'contato.html', 'blog/contato.html', '404.html'])
-    await writeFile(join(site, rel), PAGINA_NA_RAIZ)
-  await writeFile(join(site, '.htaccess'), 'RewriteRule (.*) https://padaria.example/$1 [R=301,L]')
-  await writeFile(join(site, 'blog/estilo.css'), 'a { background: url(/img/a.webp) }')
+  const paginas = ['index.html', 'sobre.html', 'contato.html', 'blog/contato.html', '404.html']
+  const { ler } = await publicarProntas({
+    ...Object.fromEntries(paginas.map(rel => [rel, PAGINA_NA_RAIZ])),
+    'blog/estilo.css': 'a { background: url(/img/a.webp) } b { background: url(/outro-sistema/b.webp) }',
+    '.htaccess': 'RewriteRule (.*) https://padaria.example/$1 [R=301,L]',
+    ...vazios('estilo.css', 'g.webp', 'img/a.webp'),
+  })
   const daqui = (...rels: string[]) => rels.map(rel => `/loja/${rel}`)
-
-  await construir(site, { tipo: 'estatico' })
-  const comuns = ['estilo.css', 'g.webp', 'f.webp', '', 'sobre.html']
-  expect(await nomeados(site, 'index.html')).toEqual(daqui(...comuns, 'contato.html', 'img/a.webp'))
-  expect(await nomeados(site, 'blog/contato.html')).toEqual(
-    daqui(...comuns, 'blog/contato.html', 'img/a.webp'),
-  )
-  expect(await nomeados(site, 'blog/estilo.css')).toEqual(daqui('img/a.webp'))
-  expect(await readFile(join(site, 'deploy/404.html'), 'utf8')).toBe(PAGINA_NA_RAIZ)
-
-  // The host shows a page at other addresses than its own.
-  await writeFile(join(site, '.htaccess'), 'RewriteRule . /index.html')
-  await construir(site, { tipo: 'estatico' })
-  expect(await readFile(join(site, 'deploy/index.html'), 'utf8')).toBe(PAGINA_NA_RAIZ)
+  const nomeadosEm = async (rel: string) => nomeados(await ler(rel), rel)
+  const comuns = ['estilo.css', 'g.webp', 'g.webp', '', 'sobre.html']
+  expect(await nomeadosEm('index.html')).toEqual(daqui(...comuns, 'contato.html', 'img/a.webp'))
+  expect(await nomeadosEm('blog/contato.html')).toEqual(daqui(...comuns, 'blog/contato.html', 'img/a.webp'))
+  expect(await nomeadosEm('blog/estilo.css')).toEqual([...daqui('img/a.webp'), '/outro-sistema/b.webp'])
+  expect(await ler('404.html')).toBe(PAGINA_NA_RAIZ)
 })
 
-test.each([
-  ['pages', {}, '--base=./', './'],
-  ['routes of its own', { dependencies: { 'vue-router': 'file:rotas' } }, undefined, '/'],
-])('so do those that Vite builds from %s', async (_, pacote, opcao, inicio) => {
-  const site = await criar('fs.writeFileSync("deploy/index.html", `<a href="/">` + process.argv[4])', {
-    scripts: { build: 'node build.mjs vite build' },
-    ...pacote,
-  })
-  await mkdir(join(site, 'rotas'))
-  await writeFile(join(site, 'rotas/package.json'), '{"name":"vue-router","version":"1.0.0"}')
-  await writeFile(join(site, 'index.html'), '')
+const MENU = '<a href="/sobre.html">Sobre</a><img src="/img/a.webp">'
+const MARCA = "for (const a of links) if (a.getAttribute('href') === location.pathname) a.className = 'aqui'"
+
+test.each<[string, Record<string, string>, string?]>([
+  ['the host shows a page at other addresses', { '.htaccess': 'RewriteRule . /index.html' }],
+  ['so it does with one about errors', { '.htaccess': 'ErrorDocument 404 /erro.html' }],
+  ['a script does', { 'a.js': 'addEventListener("popstate", mostrar)' }],
+  ['a script puts the menu into all pages', { 'index.html': MENU }],
+  [
+    'a script looks for the link to this page',
+    { 'a.js': MARCA, 'index.html': '<body><a href="/sobre.html">' },
+  ],
+  ['a style does', { 'a.css': 'a[href="/"] { color: red }', 'index.html': '<body><a href="/">' }],
+  ['a style sheet uses the variable', { 'index.html': '<body style="--foto: url(/img/a.webp)">' }],
+  [
+    'a page has the style sheet’s fingerprint',
+    {
+      'index.html': '<link href="a.css" integrity="sha256-x">',
+      'a.css': 'a { background: url(/img/a.webp) }',
+    },
+    'a.css',
+  ],
+])('an address stays as it is when %s', async (_, arquivos, rel = 'index.html') => {
+  const site = { ...vazios('sobre.html', 'img/a.webp'), 'index.html': `<body>${MENU}`, ...arquivos }
+  expect(await (await publicarProntas(site)).ler(rel)).toBe(site[rel as keyof typeof site])
+})
+
+/** Answers what Vite's build of the site is asked for. `feito` is what it leaves. */
+async function construirComVite(
+  fontes: Record<string, string>,
+  feito: Record<string, string> = { 'index.html': '' },
+  pacote = {},
+) {
+  const site = await criar(
+    `for (const [nome, texto] of Object.entries(${JSON.stringify(feito)})) {
+      escrever('deploy/' + nome)
+      fs.writeFileSync('deploy/' + nome, texto)
+    }
+    fs.writeFileSync('deploy/opcoes', process.argv.slice(4).join())`,
+    { scripts: { build: 'node build.mjs vite build' }, ...pacote },
+  )
+  for (const [rel, texto] of Object.entries({ 'index.html': '', ...fontes })) {
+    await mkdir(join(site, rel, '..'), { recursive: true })
+    await writeFile(join(site, rel), texto)
+  }
   await construir(site)
-  expect(await readFile(join(site, 'deploy/index.html'), 'utf8')).toBe(`<a href="${inicio}">${opcao}`)
+  return (rel: string) => readFile(join(site, 'deploy', rel), 'utf8')
+}
+
+test('so do pages that Vite builds, but for what has no place of its own', async () => {
+  const ler = await construirComVite(
+    { 'sobre/index.html': '' },
+    {
+      'a.css': '',
+      'sobre/index.html': '<body style="--f: url(../a.css)"><link href="../a.css"><a href="/">',
+      '404.html': '<body><link href="./a.css"><a href="/">',
+    },
+  )
+  expect(await ler('opcoes')).toBe('--base=./')
+  expect(await ler('sobre/index.html')).toBe(
+    '<body style="--f: url(/a.css)"><link href="../a.css"><a href="../">',
+  )
+  expect(await ler('404.html')).toBe('<body><link href="/a.css"><a href="/">')
+})
+
+test.each<[string, Record<string, string>, object?]>([
+  [
+    'has routes',
+    { 'rotas/package.json': '{"name":"preact-iso","version":"1.0.0"}' },
+    { 'preact-iso': 'file:rotas' },
+  ],
+  ['has routes of its own', { 'src/a.js': 'onpopstate = mostrar' }],
+  ['is shown by its host at any address', { 'public/_redirects': '/* /index.html 200' }],
+  ['has chosen its base', { 'vite.config.js': 'export default { base: "/loja/" }' }],
+  ['has chosen it in a page', { 'index.html': '<base href="/">' }],
+  ['asks for its base in a folder', { 'a/index.html': '', 'src/a.ts': 'fetch(import.meta.env.BASE_URL)' }],
+])('Vite builds a site as ever that %s', async (_, fontes, dependencies = {}) => {
+  const ler = await construirComVite(fontes, { 'index.html': '<body><a href="/">' }, { dependencies })
+  expect(await ler('opcoes')).toBe('')
+  expect(await ler('index.html')).toBe('<body><a href="/">')
 })

@@ -92,7 +92,7 @@ async function construir(
   const dir = pastaDoBuild(site.realRoot)
   log('\n[build de produção]\n')
   const oficina = { realRoot: site.realRoot, node, log }
-  const comBase = !prontas && (await aceitaBase(site.realRoot))
+  const comBase = !prontas && (await aceitaBase(site.realRoot, new Set([...NAO_PUBLICAR, ...DO_BUILD])))
   const falhas = await (prontas
     ? copiarProntas(prontas.raiz, dir, log)
     : rodarBuild(oficina, dir, comBase ? ['--', '--base=./'] : []))
@@ -103,7 +103,7 @@ async function construir(
     return { ok: false, peso: null, estouros }
   }
 
-  if (prontas || comBase) await emQualquerPasta(dir, feitos)
+  if (prontas || comBase) await emQualquerPasta(dir, feitos, comBase)
   const arquivos = await comPrimeiraPagina(dir, feitos, [site.entrada, prontas?.entrada])
   const peso = await medirPeso(dir, arquivos)
   const { js, css, total } = peso

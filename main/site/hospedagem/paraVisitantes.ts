@@ -39,6 +39,13 @@ const sempreVai = (rel: string) =>
 const ehFerramenta = async (arquivo: string) =>
   /\.m?js$/i.test(arquivo) && FERRAMENTA.test(await lerNomes(arquivo))
 
+/** What Next leaves beside the pages that it exports. Their links ask for it by names that they put together. */
+const textosDeNext = (arquivos: readonly string[]): ReadonlySet<string> =>
+  new Set([
+    ...arquivos.filter(rel => /^_.*\.txt$/.test(basename(rel))),
+    ...arquivos.filter(rel => rel.endsWith('.html')).map(rel => rel.replace(/html$/, 'txt')),
+  ])
+
 export interface Separados {
   /** What visitors may have. */
   vao: string[]
@@ -52,10 +59,11 @@ export interface Separados {
 export async function paraVisitantes(raiz: string): Promise<Separados> {
   const todos = await arquivosEm(raiz, NUNCA)
   const visiveis = todos.filter(rel => !rel.startsWith('deploy/') && !oculto(rel))
+  const deNext = visiveis.some(rel => rel.startsWith('_next/')) ? textosDeNext(visiveis) : null
   const paginas: string[] = []
   const outros: string[] = []
   for (const rel of visiveis.filter(rel => !sempreVai(rel))) {
-    const deSi = DE_PAGINA.test(rel) || PROCURADOS.test(basename(rel))
+    const deSi = DE_PAGINA.test(rel) || PROCURADOS.test(basename(rel)) || deNext?.has(rel)
     ;(deSi && !(await ehFerramenta(join(raiz, rel))) ? paginas : outros).push(rel)
   }
   const comElas = await citados(raiz, paginas, outros)

@@ -8,7 +8,7 @@ import { Campo, LinhaDeChave, Selecao } from '../../base/controles/Campos'
 import { Segmentado } from '../../base/controles/Segmentado'
 import { useAVista } from '../../base/controles/useAVista'
 import { avisarFalha } from './hospedagem'
-import { deMesmoNome, faltaSenha, idDoAlvo, mudou } from './textos'
+import { abreNumaPasta, deMesmoNome, faltaSenha, idDoAlvo, mudou } from './textos'
 
 const TIPOS = [
   { valor: 'ftp', texto: 'FTP / cPanel' },
@@ -46,6 +46,7 @@ export function FormAlvo({ projectId, alvos, pedido, onMudarOutro, onMudou, onSa
   const [nome, setNome] = useState(alvo?.nome ?? '')
   const [host, setHost] = useState(alvo?.host ?? '')
   const [ftps, setFtps] = useState(alvo?.kind !== 'ftp')
+  const [pasta, setPasta] = useState((alvo ? alvo.remoteDir : PASTA_PADRAO) ?? '')
   const [salvando, setSalvando] = useState(false)
   const outro = nome.trim() !== alvo?.nome && deMesmoNome(nome, alvos, idSalvo)
   const falta = !nome.trim()
@@ -156,11 +157,18 @@ export function FormAlvo({ projectId, alvos, pedido, onMudarOutro, onMudou, onSa
               name="remoteDir"
               aria-label="pasta no servidor"
               placeholder={PASTA_PADRAO}
-              defaultValue={alvo ? alvo.remoteDir : PASTA_PADRAO}
+              value={pasta}
               maxLength={255}
+              onChange={({ target }) => setPasta(target.value)}
             />
             <LinhaDeChave titulo="FTPS" ligada={ftps} onMudar={setFtps} />
           </div>
+          {abreNumaPasta(pasta) && (
+            <p className="miudo">
+              se o site vai abrir numa pasta do endereço, como cliente.com.br/novo, confira as páginas depois
+              de publicar. se faltar algo, peça ao agente para preparar o site para essa pasta.
+            </p>
+          )}
         </>
       )}
       <div className="fila hospedagem-botoes">

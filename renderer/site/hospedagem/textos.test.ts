@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { TargetIdSchema } from '../../../shared/esquemas/base'
 import type { ChecagemDeDominio } from '../../../shared/registros/hospedagem'
-import { idDoAlvo, linhaDoProgresso, seloDoDominio } from './textos'
+import { abreNumaPasta, idDoAlvo, linhaDoProgresso, seloDoDominio } from './textos'
 
 const SITE = '82b0444e-6a0c-4f0e-9d58-0d8f2f6f7a11'
 
@@ -19,6 +19,11 @@ test('no new target takes the place of another, however much alike their names a
   for (const nome of nomes) alvos.push({ id: idDoAlvo(nome, SITE, alvos) })
   expect(alvos[0]!.id).toBe('hostgator-do-cliente-82b0444e')
   expect(new Set(alvos.map(({ id }) => TargetIdSchema(id))).size).toBe(nomes.length)
+})
+
+test('only a folder inside the site’s own may be a part of its address', () => {
+  const pastas = ['', '/', '/public_html/', '/www/cliente.com.br', '/loja', 'public_html/novo/']
+  expect(pastas.filter(abreNumaPasta)).toEqual(['/loja', 'public_html/novo/'])
 })
 
 test('an upload of nothing has no count', () => {
