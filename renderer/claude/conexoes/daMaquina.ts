@@ -97,14 +97,14 @@ async function alternar(conexao: ConexaoNoCatalogo, ligar: boolean, onde: Onde):
   try {
     const feito = await onde.pedir(id, ligar)
     await lerConexoes(onde.projectId)
-    if (!feito.ok) avisar(`não ${verbo}ou o ${nome}: ${feito.motivo}`, 'erro')
-    else if (!ligar) avisar(`${nome} ${verbo}ado${deTodos}`)
+    if (!feito.ok) avisar(`não ${verbo}ou o ${nome}: ${feito.motivo}`, 'erro', id)
+    else if (!ligar) avisar(`${nome} ${verbo}ado${deTodos}`, 'ok', id)
     else {
       // Its key may have been stored meanwhile.
       const { configurado, autorizaNoNavegador } = achar(id) ?? conexao
       const noNavegador = autorizaNoNavegador && 'o navegador abre na primeira vez que o agente usar'
       const estado = configurado ? noNavegador || onde.pronta : 'falta colar a chave'
-      avisar(`${nome} ${verbo}ado — ${estado}`, configurado ? 'ok' : 'erro')
+      avisar(`${nome} ${verbo}ado — ${estado}`, configurado ? 'ok' : 'erro', id)
     }
   } catch (erro) {
     falhou(erro, `${verbo}ar o ${nome}`)
