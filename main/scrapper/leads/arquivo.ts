@@ -3,7 +3,7 @@
 import { setImmediate as darVez } from 'node:timers/promises'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { type Arquivo, type Mudanca, naFila } from '../../base/disco/disco'
-import { contarIlegivel } from '../../base/disco/recados'
+import { contarIlegivel, contarSeCheio, semEspaco } from '../../base/disco/recados'
 import { programa } from '../../base/processos/raiz'
 import { Trabalhador } from '../../base/processos/trabalhador'
 import type { ArquivoNoFio } from './arquivoNoFio'
@@ -40,7 +40,12 @@ export class ArquivoDeLeads {
     const novo = muda(guardado)
     if (novo === guardado) return novo
     const mudar = fio.chamar('mudar', [this.caminho, this.versao, emendas(guardado, novo)])
-    const versao = await mudar.catch(() => null)
+    const versao = await mudar.catch(erro => {
+      // There is no more room for the main process.
+      contarSeCheio(erro)
+      if (semEspaco(erro)) throw erro
+      return null
+    })
     if (versao === null) return this.aqui(arquivo => arquivo.trocar(muda, guardado))
     this.versao = versao
     return novo

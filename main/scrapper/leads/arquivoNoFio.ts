@@ -1,10 +1,9 @@
 // What is done with the file of leads on a thread of its own.
 import type { RecadoDoDisco } from '../../../shared/registros/aplicacao'
-import { Arquivo, type Formato } from '../../base/disco/disco'
 import { ouvirDisco } from '../../base/disco/recados'
 import { atender } from '../../base/processos/trabalhador'
 import { type Emenda, emendar } from './emendas'
-import { abrirBase, versaoDe } from './formato'
+import { abrirBase } from './formato'
 
 /** So many leads take the main process a few milliseconds. */
 const POR_PARTE = 1_000
@@ -14,10 +13,6 @@ function emComum(texto: string): Uint8Array<SharedArrayBuffer> {
   const bytes = new Uint8Array(new SharedArrayBuffer(Buffer.byteLength(texto)))
   Buffer.from(bytes.buffer).write(texto)
   return bytes
-}
-
-const BYTES: Formato<Uint8Array> = {
-  ler: bytes => ({ valor: bytes ?? new Uint8Array(), escrever: novo => novo }),
 }
 
 const servicos = {
@@ -34,14 +29,13 @@ const servicos = {
 
   /** Changes the file if it still has the version from which the change follows. Answers the new one, or null. */
   async mudar(caminho: string, conhecida: string, feitas: readonly Emenda[]): Promise<string | null> {
-    let versao: string | null = null
-    await new Arquivo(caminho, BYTES, { copiaAnterior: true }).trocar(atual => {
-      if (versaoDe(atual) !== conhecida) return atual
-      const novo = emendar(atual, feitas)
-      versao = versaoDe(novo)
-      return novo
+    const { arquivo, versao } = abrirBase(caminho)
+    let segue = false
+    await arquivo.trocar(atual => {
+      segue = versao() === conhecida
+      return segue ? emendar(atual, feitas) : atual
     })
-    return versao
+    return segue ? versao() : null
   },
 }
 export type ArquivoNoFio = typeof servicos

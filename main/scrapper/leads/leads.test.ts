@@ -1,11 +1,12 @@
 import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test } from 'vitest'
+import { todasAsPartes } from '../../../shared/partes'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { leadDeTeste } from '../../../test/apoio/lead'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { apagarLeads, guardarPesquisa, juntar, lerLeads, MAX_LEADS, mudarLead, recuperarLeads } from './leads'
-import { listarLeads } from './lista'
+import { listarLeads, parteDosLeads } from './lista'
 
 let pasta: string
 let arquivo: string
@@ -141,4 +142,10 @@ test('the best opportunities come first, then who can be reached, then the alpha
     leadDeTeste('d', { score: 90, nome: 'Água' }),
   ])
   expect(ids(await listarLeads())).toEqual(['c', 'b', 'a', 'd', 'z'])
+})
+
+test('a table is whole although the board is read again and again meanwhile', async () => {
+  await guardado(Array.from({ length: 2_001 }, (_, i) => ({ id: `l${i}`, nome: 'um' })))
+  const leituras = await Promise.all(Array.from({ length: 10 }, () => todasAsPartes(parteDosLeads)))
+  for (const partes of leituras) expect(new Set(partes.flatMap(({ leads }) => ids(leads))).size).toBe(2_001)
 })

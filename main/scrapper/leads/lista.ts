@@ -32,8 +32,8 @@ export async function listarLeads(): Promise<Lead[]> {
 
 /** Lists on their way to the page, by the keys of what is left of them. */
 const restos = new Map<string, readonly Lead[]>()
-/** A page that is loaded anew never asks for its rest. */
-const MAX_RESTOS = 4
+/** A page that is loaded anew never asks for its rest. One that is at it several times at once asks for each. */
+const MAX_RESTOS = 32
 const POR_PARTE = 1_000
 
 /** The list in parts, as whatever goes to the page holds everybody up. The first one tells the key of the next, and so on. */
