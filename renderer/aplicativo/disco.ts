@@ -5,7 +5,7 @@ import { discoRecusou, semDizer } from '../base/avisos/discoCheio'
 
 type Ilegivel = Extract<RecadoDoDisco, { tipo: 'ilegivel' }>
 
-/** What people have in the files that are worth a copy. */
+/** What people have in the files whose loss they are told of. */
 const CONTEUDO: Record<string, string> = {
   'projects.json': 'a lista de sites',
   'ajustes.json': 'os ajustes',
@@ -14,10 +14,18 @@ const CONTEUDO: Record<string, string> = {
   'molde.json': 'a mensagem para os leads',
   'brand-kits.json': 'os brand kits',
   'blocos.json': 'os blocos salvos',
+  'baixados.json': 'o que você trouxe dos catálogos',
+  'estado.json': 'as skills ligadas',
+  'semeadas.json': 'as skills que vêm com o Mivo',
+  'conexoes-ativas.json': 'as conexões ligadas em todos os sites',
+  'mcp-baixados.json': 'as conexões do registro público',
+  'settings.json': 'o modelo e o teto de gasto de um site',
+  'paginas.json': 'os nomes das páginas de um site',
   'comentarios.json': 'os comentários de um site',
   'deploy.json': 'os destinos de um site',
   'no-ar.json': 'o que já foi enviado aos hosts',
   'publicacoes.json': 'o histórico de publicações de um site',
+  'index.json': 'os envios anteriores de um site',
 }
 
 const juntar = (partes: Iterable<string>) => new Intl.ListFormat('pt-BR').format(partes)
