@@ -4,15 +4,17 @@ import { conferirServidores, ouvirStderr } from './queixas'
 test('a missing sandbox is told to the person once in each site, before the first command', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const linhas: string[] = []
-  for (const site of ['padaria', 'padaria', 'oficina']) {
+  /** An agent that has complained so. What it answers is called before each of its commands. */
+  const agente = (site: string, ...queixas: string[]) => {
     const { ouvir, antesDoComando } = ouvirStderr(site, ({ target }) => linhas.push(`${site}: ${target}`))
-    for (const pedaco of ['\n', 'Loading']) ouvir(pedaco)
-    antesDoComando()
-    const antes = linhas.length
-    for (const pedaco of ['Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
-    expect(linhas).toHaveLength(antes)
-    for (let vez = 0; vez < 2; vez++) antesDoComando()
+    for (const queixa of queixas) ouvir(queixa)
+    return antesDoComando
   }
+  agente('padaria', '\n', 'Loading')()
+  const primeiro = agente('padaria', 'Sandbox disabled', 'no sandbox: bwrap')
+  expect(linhas).toEqual([])
+  const [seguinte, vizinho] = ['padaria', 'oficina'].map(site => agente(site, 'Sandbox disabled'))
+  for (const antesDoComando of [primeiro, primeiro, seguinte!, vizinho!]) antesDoComando()
   expect(linhas).toEqual([
     expect.stringMatching(/^padaria: .*não está ativo/),
     expect.stringMatching(/^oficina: .*não está ativo/),

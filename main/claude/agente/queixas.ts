@@ -12,8 +12,8 @@ const MAX_LOG = 2_000
 const avisados = new Set<string>()
 
 /**
- * Listens to the error output of the agent's program. That this machine has no sandbox is told there at the start; the person
- * hears it once in each site, when it matters: before the first command.
+ * Listens to the error output of the agent's program. There it says at its start that this machine has no sandbox. The person
+ * hears of it when it matters: once in each site, before the first command.
  */
 export function ouvirStderr(projectId: string, onLedger: (linha: NovaLinha) => void) {
   let semSandbox = false
@@ -44,7 +44,7 @@ const MOTIVOS = new Map([
   ['failed', 'o servidor não respondeu'],
 ])
 
-/** Listens to how the agent finds its connectors when a turn starts. `semChave` are those for which the person gave no key. */
+/** Listens to how the agent finds its connectors when a turn starts. For those in `semChave` the person gave no key. */
 export function conferirServidores(onLedger: (linha: NovaLinha) => void, semChave: ReadonlySet<string>) {
   const ditas = new Set<string>()
   return (servidores: readonly EstadoDoServidor[]): void => {

@@ -80,7 +80,7 @@ export class ProjectRuntime {
   private readonly portoes: ReturnType<typeof portoes>
   private readonly revisor: Revisor
   private readonly depois: DepoisDoTurno
-  private readonly ouvirStderr: ReturnType<typeof ouvirStderr>
+  private readonly ouvirStderr: (pedaco: string) => void
   private readonly conferirServidores: ReturnType<typeof conferirServidores>
   private readonly conexoesFora = new Set<string>()
   private sessao: AgentSession | null = null
@@ -106,7 +106,8 @@ export class ProjectRuntime {
     )
     this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
     const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
-    this.ouvirStderr = ouvirStderr(record.id, onLedger)
+    const { ouvir, antesDoComando } = ouvirStderr(record.id, onLedger)
+    this.ouvirStderr = ouvir
     this.conferirServidores = conferirServidores(onLedger, deps.semChave)
     this.portoes = portoes({
       context: {
@@ -119,7 +120,7 @@ export class ProjectRuntime {
       aprovacoes: this.aprovacoes,
       taint: this.taint,
       onLedger,
-      onComando: () => this.ouvirStderr.antesDoComando(),
+      onComando: antesDoComando,
       onEscrita: arquivo => acompanharEscrita(record.id, arquivo),
       onError: mensagem => this.mostrar('AGENT_EVENT', eventoDeErro(mensagem)),
     })
@@ -303,7 +304,7 @@ export class ProjectRuntime {
       vitrine: await montarVitrine(realRoot),
       env,
       claudeBinary: resolveClaudeBinary(),
-      spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr.ouvir),
+      spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
       mcpServers: { ...conexoes, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
       budgetUsd,

@@ -2,7 +2,7 @@
 // lie beside them, and it would look for those in vain. So the copy says at its end what is missing.
 import { mapa, padrao, uteis } from '../../../shared/leitores'
 import { baixarJson } from '../../base/rede/rede'
-import { urlDosVizinhos } from './endereco'
+import { type LugarDaSkill, urlDosVizinhos } from './endereco'
 
 /** Short, as a download waits for it. */
 const PRAZO_MS = 5_000
@@ -19,7 +19,7 @@ const lerVizinhos = uteis(lido => {
   return nome && !SEM_FALTA.test(nome) ? nome + (type === 'dir' ? '/' : '') : undefined
 })
 
-/** The name of a folder may also be a plain word: it counts where it stands in a path, in a module's name or between backticks. */
+/** A folder's name may also be a plain word: it counts in a path, in a module's name or between backticks. */
 function cita(texto: string, vizinho: string): boolean {
   const nome = vizinho.replace('/', '').replaceAll('.', '\\.')
   const forma = vizinho.endsWith('/')
@@ -29,10 +29,7 @@ function cita(texto: string, vizinho: string): boolean {
 }
 
 /** What the text speaks of and lies beside it; null when GitHub doesn't tell what does. */
-export async function oQueFalta(
-  skill: Parameters<typeof urlDosVizinhos>[0],
-  texto: string,
-): Promise<string[] | null> {
+export async function oQueFalta(skill: LugarDaSkill, texto: string): Promise<string[] | null> {
   const url = urlDosVizinhos(skill)
   const lidos = url && (await baixarJson(url, { timeoutMs: PRAZO_MS }).catch(() => null))
   const vizinhos = lerVizinhos(lidos)

@@ -50,7 +50,7 @@ export const faltouEntrar = (erro: string): boolean => /^sem senha|não deixou e
 /** The folder at the host. */
 export const pastaDe = ({ remoteDir }: AlvoDeEnvio): string => remoteDir || PASTA_PADRAO
 
-/** Whether visitors may find the site at "cliente.com.br/novo". Hosts show what lies in folders of these names at the address itself. */
+/** Whether the site may open at "cliente.com.br/novo". What lies in folders of these names, hosts show at the address itself. */
 export const abreNumaPasta = (pasta: string): boolean =>
   !/^\/*$|(?:^|\/)(?:public_html|public|httpdocs|htdocs|html|web|www|[^/]+\.[^/]+)\/*$/.test(pasta.trim())
 
