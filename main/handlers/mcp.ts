@@ -74,7 +74,7 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       if (on) {
         const conexao = acharConexao(id, await listarBaixadas())
         if (!conexao) return recusa('conexão desconhecida nesta máquina')
-        const instalada = await (await instalacao()).instalarEntrada(conexao, credential, log)
+        const instalada = await (await instalacao()).instalarConexao(conexao, credential, log)
         if (!instalada.ok) return instalada
       }
       const ativas = await alternar(id, on)
@@ -101,16 +101,16 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       await exigeCredencial(secrets)
       const conexao = findEntry(serverId)
       if (!conexao) throw new IpcError(IPC_ERROR.E_SCHEMA)
-      const { instalarEntrada, removerServidor } = await instalacao()
+      const { instalarConexao, removerConexao } = await instalacao()
       if (on) {
-        const instalada = await instalarEntrada(conexao, credential, log)
+        const instalada = await instalarConexao(conexao, credential, log)
         if (!instalada.ok) return instalada
         await sites.naVez(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
         await valer(serverId, [projectId])
       } else {
         await sites.naVez(projectId, ({ realRoot }) => desligarNoSite(realRoot, serverId))
         await alternar(serverId, false)
-        if (await parar(serverId)) await removerServidor(conexao)
+        if (await parar(serverId)) await removerConexao(conexao)
       }
       return { ok: true }
     },
@@ -152,7 +152,7 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       await Promise.all(comEla.map(site => sites.naVez(site, ({ realRoot }) => desligarNoSite(realRoot, id))))
       // Until the agents have ended, they use the server's files.
       await runtimes.tirarConexao(id)
-      if (conexao) await (await instalacao()).removerServidor(conexao)
+      if (conexao) await (await instalacao()).removerConexao(conexao)
       await remover(id)
       return { ok: true }
     },

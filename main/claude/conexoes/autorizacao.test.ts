@@ -11,7 +11,8 @@ import { cumprimentar } from './cumprimentar'
 import { configLocal } from './servidores'
 
 /**
- * Stands in for the bridge. Notion and Slack let the person in as soon as the file "pessoa" says so, Figma takes nobody, and for Canva the person never answers.
+ * Stands in for the bridge. Notion and Slack let the person in once there is the file "pessoa", Figma takes nobody, and Canva
+ * waits for ever.
  */
 const PONTE = `
   const fs = require('node:fs')

@@ -10,7 +10,7 @@ import { killTree } from '../../base/processos/encerrar'
 import { agentEnv } from '../../base/processos/env'
 import { iniciar } from '../../base/processos/iniciar'
 import { redact } from '../../base/security/redact'
-import { custoDe } from './custos'
+import { tokensDe } from './custos'
 
 const ESPERA_MS = 20_000
 /** How many characters are kept of a server's error output, its last ones, and how many of them a notice shows. */
@@ -108,7 +108,7 @@ export const cumprimentar = (
     createInterface({ input: child.stdout }).on('line', linha => {
       const { id, result, error } = lerMensagem(linha)
       if (id === 2 && servidor !== null)
-        return acabar({ ok: true, servidor, tokens: result ? custoDe(Object(result).tools) : null })
+        return acabar({ ok: true, servidor, tokens: result ? tokensDe(Object(result).tools) : null })
       if (id !== 1) return
       if (result) {
         servidor = texto(Object(Object(result).serverInfo).name) ?? 'ok'

@@ -22,8 +22,8 @@ export const anotarCustos = (novos: Custos) =>
 /** What the agent's program reckons with, so that a connector costs the same before its first use and after it. */
 const LETRAS_POR_TOKEN = 2.62
 
-/** The cost of tools as a server lists them. */
-export function custoDe(ferramentas: unknown): number {
+/** What tools cost, as a server lists them. */
+export function tokensDe(ferramentas: unknown): number {
   const lidas = Array.isArray(ferramentas) ? ferramentas.map(Object) : []
   const letras = lidas.map(
     ({ name, description, inputSchema }) => JSON.stringify({ name, description, inputSchema }).length,

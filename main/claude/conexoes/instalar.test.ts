@@ -10,7 +10,7 @@ import { findEntry } from './catalogo'
 import type { LerChave } from './chaves'
 import type { Conexao } from './conexoes'
 import { lerCustos } from './custos'
-import { instalarEntrada, instalarPacote, removerServidor } from './instalar'
+import { instalarConexao, instalarPacote, removerConexao } from './instalar'
 import { nomeDoPacote } from './pacotes'
 
 const SEM_CHAVE: LerChave = () => null
@@ -47,26 +47,26 @@ test('connectors stay beside each other until they are removed, and a new versio
   })
 
   // Both at once, as two screens may ask for them.
-  const feitas = [pensar!, memoria!].map(conexao => instalarEntrada(conexao, SEM_CHAVE, anotar))
+  const feitas = [pensar!, memoria!].map(conexao => instalarConexao(conexao, SEM_CHAVE, anotar))
   expect(await Promise.all(feitas)).toEqual([{ ok: true }, { ok: true }])
   expect(log).toContain('[Memória respondeu: de teste]')
   expect(await lerCustos()).toEqual({ pensar: 26, 'memoria-mcp': 26 })
-  expect(await instalarEntrada(novo, SEM_CHAVE, anotar)).toEqual({ ok: true })
+  expect(await instalarConexao(novo, SEM_CHAVE, anotar)).toEqual({ ok: true })
   expect([await script(pensar!.pkg), await script(memoria!.pkg)]).toEqual([
     expect.stringContaining('"novo"'),
     expect.any(String),
   ])
 
-  await removerServidor(novo)
-  expect(await instalarEntrada(memoria!, SEM_CHAVE, anotar)).toEqual({ ok: true })
+  await removerConexao(novo)
+  expect(await instalarConexao(memoria!, SEM_CHAVE, anotar)).toEqual({ ok: true })
   expect([await script(pensar!.pkg), await script(memoria!.pkg)]).toEqual([null, expect.any(String)])
 }, 60_000)
 
 test('an install that was cut off is made anew, with all that it may have spoiled', async () => {
   const [pensar, memoria] = ['pensar', 'memoria-mcp'].map(id => findEntry(id)!)
   await publicar({ [pensar!.pkg]: conector('1'), [memoria!.pkg]: conector('1') })
-  await instalarEntrada(memoria!, SEM_CHAVE, anotar)
-  const cortada = instalarEntrada(pensar!, SEM_CHAVE, anotar)
+  await instalarConexao(memoria!, SEM_CHAVE, anotar)
+  const cortada = instalarConexao(pensar!, SEM_CHAVE, anotar)
   await expect.poll(() => log).toContain('[instalando Pensar')
   killAll()
   expect(await cortada).toMatchObject({ ok: false })
@@ -76,7 +76,7 @@ test('an install that was cut off is made anew, with all that it may have spoile
   await mkdir(dirname(manifesto), { recursive: true })
   await writeFile(manifesto, JSON.stringify({ version: pensar!.pkg.split('@').at(-1) }))
   await rm(noPacote(memoria!.pkg, 'servidor.cjs'))
-  expect(await instalarEntrada(pensar!, SEM_CHAVE, anotar)).toEqual({ ok: true })
+  expect(await instalarConexao(pensar!, SEM_CHAVE, anotar)).toEqual({ ok: true })
   expect([await script(pensar!.pkg), await script(memoria!.pkg)]).toEqual([
     expect.any(String),
     expect.any(String),
@@ -92,14 +92,14 @@ test('one that doesn’t start is refused at every try, in its own words but wit
     [tavily.pkg]: `console.error('Starting up\\nError: invalid key ' + process.env.TAVILY_API_KEY); process.exit(1)`,
   })
   const motivo = 'o servidor encerrou (código 1): Error: invalid key [redigido]'
-  expect(await instalarEntrada(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
-  expect(await instalarEntrada(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
+  expect(await instalarConexao(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
+  expect(await instalarConexao(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
   expect(log).not.toContain(CHAVE)
   // Without its key, nobody can tell whether the server starts.
-  expect(await instalarEntrada(tavily, SEM_CHAVE, anotar)).toEqual({ ok: true })
+  expect(await instalarConexao(tavily, SEM_CHAVE, anotar)).toEqual({ ok: true })
   // Servers of the public registry are brought here before they are switched on.
   await instalarPacote(tavily.pkg, tavily.name, anotar)
-  expect(await instalarEntrada(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
+  expect(await instalarConexao(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
 }, 60_000)
 
 test('the package of the hosted services stays when one of them goes, and tells nothing of the next one’s key', async () => {
@@ -108,18 +108,18 @@ test('the package of the hosted services stays when one of them goes, and tells 
     [notion!.pkg]:
       `console.log(JSON.stringify({ jsonrpc: '2.0', id: 1, error: { message: 'Bad credentials' } })); setInterval(() => {}, 1e6)`,
   })
-  expect(await instalarEntrada(notion!, SEM_CHAVE, anotar)).toEqual({ ok: true })
-  await removerServidor(notion!)
+  expect(await instalarConexao(notion!, SEM_CHAVE, anotar)).toEqual({ ok: true })
+  await removerConexao(notion!)
   expect(await script('mcp-remote')).not.toBeNull()
   const motivo = 'o servidor recusou: Bad credentials'
-  expect(await instalarEntrada(github!, () => CHAVE, anotar)).toEqual({ ok: false, motivo })
+  expect(await instalarConexao(github!, () => CHAVE, anotar)).toEqual({ ok: false, motivo })
   expect(await script('mcp-remote')).not.toBeNull()
 }, 60_000)
 
 test('who has no internet is told so', async () => {
   await publicar({})
   await writeFile(join(pasta, 'casa/.npmrc'), 'registry=http://127.0.0.1:9\nfetch-retries=0')
-  expect(await instalarEntrada(findEntry('exa')!, SEM_CHAVE, anotar)).toEqual({
+  expect(await instalarConexao(findEntry('exa')!, SEM_CHAVE, anotar)).toEqual({
     ok: false,
     motivo: 'sem internet para baixar o servidor. confira a rede e tente de novo',
   })

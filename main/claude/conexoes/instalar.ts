@@ -7,7 +7,7 @@ import { faltaChave, type LerChave } from './chaves'
 import type { Conexao } from './conexoes'
 import { cumprimentar } from './cumprimentar'
 import { anotarCustos, lerCustos } from './custos'
-import { PONTE_REMOTA, type Servidor, type ServidorLocal } from './definicao'
+import type { Servidor, ServidorLocal } from './definicao'
 import { desinstalar, instalar, jaInstalado, nomeDoPacote } from './pacotes'
 import { conferirEntrada } from './remotas'
 import { configLocal, configRemota } from './servidores'
@@ -37,14 +37,11 @@ async function conferirQueSobe(
   lerChave: LerChave,
   log: Log,
 ): Promise<Resultado> {
-  const { id, name, pkg } = conexao
+  const { id, name } = conexao
   const semChave = faltaChave(conexao, lerChave)
   if (semChave) log(`[${name} instalado — falta a chave para conferir se ele sobe]\n`)
-  // For lack of a key the bridge would open the browser.
-  if (semChave && pkg === PONTE_REMOTA) return { ok: true }
   const config = await configLocal(conexao, lerChave)
-  if (typeof config === 'string') return recusa(config)
-  const resposta = await cumprimentar(config)
+  const resposta = typeof config === 'string' ? recusa(config) : await cumprimentar(config)
   if (resposta.ok) {
     log(`[${name} respondeu: ${resposta.servidor}]\n`)
     if (resposta.tokens !== null) await anotarCustos({ [id]: resposta.tokens })
@@ -56,7 +53,7 @@ async function conferirQueSobe(
 }
 
 /** What fails leaves nothing behind: the next try would take it for one that works. */
-export async function instalarEntrada(conexao: Conexao, lerChave: LerChave, log: Log): Promise<Resultado> {
+export async function instalarConexao(conexao: Conexao, lerChave: LerChave, log: Log): Promise<Resultado> {
   if (conexao.transport === 'http')
     return faltaChave(conexao, lerChave) ? { ok: true } : conferirEntrada(configRemota(conexao, lerChave))
   const { id, pkg, name, autorizaNoNavegador } = conexao
@@ -73,6 +70,6 @@ export async function instalarEntrada(conexao: Conexao, lerChave: LerChave, log:
 }
 
 /** A package that another connector needs as well stays. */
-export async function removerServidor(conexao: Conexao): Promise<void> {
+export async function removerConexao(conexao: Conexao): Promise<void> {
   if (conexao.transport === 'stdio' && !(await dividido(conexao))) await desinstalar(conexao.pkg)
 }

@@ -44,6 +44,8 @@ export async function configLocal(
 ): Promise<McpStdioServerConfig | Motivo> {
   const { id, envKeys } = servidor
   const { pkg, args, nodeArgs = [], ambiente, guardaEm, dirigeNavegador, autorizaNoNavegador } = servidor
+  // For lack of a key the bridge would open the browser.
+  if (pkg === PONTE_REMOTA && faltaChave(servidor, lerChave)) return FALTA_CHAVE
   const node = await findNodeRuntime()
   if (!node) return 'não achei o Node nesta máquina'
   const script = await entryEntrypoint(pkg)
@@ -82,8 +84,8 @@ async function arquivoDe(id: string): Promise<string> {
 const soNome = (id: string) => id.replace(/[^\w.-]+/g, '-').slice(0, 40)
 
 /**
- * The connectors that are on for a site, ready for the agent; those of them that miss a key, with which not all start; and why
- * the others aren't there.
+ * The connectors that are on for a site, ready for the agent; which of them lack a key, since not all start without; and why
+ * others aren't there.
  */
 export async function servidoresDoSite(realRoot: string, lerChave: LerChave) {
   const [ligadas, baixadas] = await Promise.all([ligadasNoSite(realRoot), listarBaixadas()])
@@ -93,11 +95,7 @@ export async function servidoresDoSite(realRoot: string, lerChave: LerChave) {
     if (!ID_CURTO.test(id)) return 'o nome dela pode ser confundido com o de outra'
     const conexao = acharConexao(id, baixadas)
     if (!conexao) return 'não achei esta conexão nem no catálogo nem na biblioteca'
-    if (faltaChave(conexao, lerChave)) {
-      // For lack of a key the bridge would open the browser.
-      if (conexao.transport === 'stdio' && conexao.pkg === PONTE_REMOTA) return FALTA_CHAVE
-      semChave.add(id)
-    }
+    if (faltaChave(conexao, lerChave)) semChave.add(id)
     return conexao.transport === 'http' ? configRemota(conexao, lerChave) : configLocal(conexao, lerChave)
   }
 
