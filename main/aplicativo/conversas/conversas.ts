@@ -7,7 +7,6 @@ import type { Fala } from '../../../shared/registros/agente'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo, naFilaDeTodos, poucaPaciencia, substituir } from '../../base/disco/disco'
 import { acrescentarLinhas, emLinhas, esquecerLinhas, lerLinhas } from '../../base/disco/linhas'
-import { tentarMaisTarde } from '../../base/disco/maisTarde'
 
 const FALAS_QUE_VOLTAM = 60
 const LINHAS_ANTES_DE_COMPACTAR = 600
@@ -29,9 +28,12 @@ function ehLinha(lida: object): lida is Linha {
 
 /** A newer Mivo may have written lines that this one doesn't know. */
 async function lerTudo(arquivo: string): Promise<object[]> {
-  const lidas: object[] = []
-  for await (const lida of lerLinhas(arquivo)) if (mapa(lida)) lidas.push(lida as object)
-  return lidas
+  const linhas: object[] = []
+  for await (const lida of lerLinhas(arquivo)) {
+    const linha = mapa(lida)
+    if (linha) linhas.push(linha)
+  }
+  return linhas
 }
 
 const ler = async (arquivo: string): Promise<Linha[]> => (await lerTudo(arquivo)).filter(ehLinha)
@@ -47,22 +49,18 @@ export async function acrescentar(
   em: string,
 ): Promise<void> {
   const linha: Linha = { t: 'msg', quem, texto: texto.trim(), em }
-  if (linha.texto) await noArquivo(projectId, arquivo => escrever(projectId, arquivo, [linha]), undefined)
+  if (linha.texto) await noArquivo(projectId, arquivo => escrever(arquivo, linha), undefined)
 }
 
-/** What the disk refuses is written later. */
-const escrever = (projectId: string, arquivo: string, linhas: readonly Linha[]): Promise<void> =>
-  acrescentarLinhas(arquivo, linhas).catch(() =>
-    tentarMaisTarde(arquivo, () => noArquivo(projectId, () => escrever(projectId, arquivo, []), undefined)),
-  )
+const escrever = (arquivo: string, linha: Linha): Promise<void> =>
+  acrescentarLinhas(arquivo, [linha], passo => naFilaDeTodos(arquivo, passo))
 
 /** Remembers the agent's session of a site, when it isn't the one remembered last; null when the next one begins anew. */
 export const gravarSessao = (projectId: string, id: string | null): Promise<void> =>
   noArquivo(
     projectId,
     async arquivo => {
-      if ((await idDaSessao(arquivo)) !== id)
-        await escrever(projectId, arquivo, [{ t: 'sessao', id: id ?? '' }])
+      if ((await idDaSessao(arquivo)) !== id) await escrever(arquivo, { t: 'sessao', id: id ?? '' })
     },
     undefined,
   )

@@ -6,7 +6,6 @@ import { join } from 'node:path'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo, naFila, poucaPaciencia } from '../../base/disco/disco'
 import { acrescentarLinhas, esquecerLinhas, lerLinhas } from '../../base/disco/linhas'
-import { tentarMaisTarde } from '../../base/disco/maisTarde'
 import type { Consumo } from './custoDoTurno'
 
 interface Procedencia {
@@ -41,11 +40,7 @@ export async function registrar(linhas: readonly Lancamento[]): Promise<void> {
   const [primeira] = linhas
   if (!primeira) return
   const mes = `${primeira.em.slice(0, 7)}.jsonl`
-  const acrescentar = (novas: readonly Lancamento[]): Promise<void> =>
-    noLivro(livro => acrescentarLinhas(join(livro, mes), novas)).catch(() =>
-      tentarMaisTarde(mes, () => acrescentar([])),
-    )
-  await acrescentar(linhas)
+  await noLivro(livro => acrescentarLinhas(join(livro, mes), linhas, noLivro))
 }
 
 /** Fails when something of the book is left: nobody may be told that it is gone. */

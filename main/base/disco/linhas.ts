@@ -5,6 +5,7 @@ import { dirname } from 'node:path'
 import { setImmediate as darVez } from 'node:timers/promises'
 import { estaEm } from './caminhos'
 import { insistir, lerInteiro } from './disco'
+import { tentarMaisTarde } from './maisTarde'
 import { contarSeCheio } from './recados'
 
 /** Bytes read before everything else in the process gets a turn: some thousand lines, a few milliseconds. */
@@ -17,8 +18,15 @@ export const emLinhas = (valores: readonly object[]): string =>
 /** What the disk has refused, by file: it goes in front of the next lines. */
 const recusadas = new Map<string, string>()
 
-/** Lines that the disk refuses aren't lost: they are written with the next ones, of which there may be none. */
-export async function acrescentarLinhas(arquivo: string, valores: readonly object[]): Promise<void> {
+/**
+ * Never fails: lines that the disk refuses are written later, with the next ones or by themselves. `naVez` puts that in order
+ * with whatever else is done to the file.
+ */
+export async function acrescentarLinhas(
+  arquivo: string,
+  valores: readonly object[],
+  naVez: (passo: () => Promise<void>) => Promise<void>,
+): Promise<void> {
   const linhas = (recusadas.get(arquivo) ?? '') + emLinhas(valores)
   if (!linhas) return
   try {
@@ -27,7 +35,7 @@ export async function acrescentarLinhas(arquivo: string, valores: readonly objec
   } catch (erro) {
     contarSeCheio(erro)
     recusadas.set(arquivo, linhas)
-    throw erro
+    tentarMaisTarde(arquivo, () => naVez(() => acrescentarLinhas(arquivo, [], naVez)))
   }
 }
 
