@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { app, session } from 'electron'
-import { ler } from './aplicativo/ajustes/ajustes'
+import { ler as lerAjustes } from './aplicativo/ajustes/ajustes'
 import { ensaio } from './aplicativo/ensaio'
 import { entregarAoFechar } from './aplicativo/janela/fechamento'
 import { acompanharTema, createWindow, mainWindow } from './aplicativo/janela/janela'
@@ -94,7 +94,7 @@ async function iniciar(): Promise<void> {
     if (process.platform !== 'darwin') janela.once('closed', () => app.quit())
   }
   // The window's colour, size and zoom.
-  await Promise.all([theme.load(), layout.load(), ler()])
+  await Promise.all([theme.load(), layout.load(), lerAjustes()])
   abrirJanela()
   app.on('activate', () => {
     if (!mainWindow()) abrirJanela()

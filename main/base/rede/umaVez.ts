@@ -15,7 +15,10 @@ async function tentar(chave: string, buscar: () => Promise<boolean>): Promise<bo
   return achado
 }
 
-/** What `ler` finds on this machine, else after `buscar` has put it there; null when that finds nothing, or found nothing a short while ago. */
+/**
+ * What `ler` finds on this machine, else after `buscar` has put it there; null when that finds nothing, or found nothing a short
+ * while ago.
+ */
 export async function umaVez<T>(
   chave: string,
   ler: () => Promise<T | null>,

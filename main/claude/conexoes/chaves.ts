@@ -2,7 +2,7 @@
 // its own.
 import { SEGREDO } from '../../../shared/segredos'
 import type { SecretStore } from '../../base/security/secrets'
-import type { Servidor } from './definicao'
+import type { Conexao } from './definicao'
 
 /** What the person stored for a connector under the name of a variable. */
 export type LerChave = (id: string, variavel: string) => string | null
@@ -10,7 +10,7 @@ export type LerChave = (id: string, variavel: string) => string | null
 export const FALTA_CHAVE = 'falta a chave. cole em Conexões'
 
 /** Whether the person hasn't given a connector all that it can't do without. */
-export const faltaChave = ({ id, exigidas }: Servidor, lerChave: LerChave): boolean =>
+export const faltaChave = ({ id, exigidas }: Conexao, lerChave: LerChave): boolean =>
   exigidas.some(variavel => !lerChave(id, variavel))
 
 export const chavesGuardadas =

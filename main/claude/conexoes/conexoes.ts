@@ -4,9 +4,7 @@ import { listarBaixadas, recusaDoPedido } from './baixadas'
 import { findEntry, GRUPOS } from './catalogo'
 import type { LerChave } from './chaves'
 import { lerCustos } from './custos'
-import type { Servidor } from './definicao'
-
-export type Conexao = Servidor & { name: string }
+import type { Conexao } from './definicao'
 
 function comoConexao(baixada: McpBaixado): Conexao | null {
   if (recusaDoPedido(baixada)) return null

@@ -1,15 +1,16 @@
 // What a connector is to us, and how those of our own catalog are written down.
 import type { GrupoDeConexoes } from '../../../shared/registros/conexoes'
 
-interface Identidade {
+interface Comum {
   id: string
+  name: string
   /** Variables whose stored values it receives. */
   envKeys: readonly string[]
   /** Those of them that it can't do without. */
   exigidas: readonly string[]
 }
 
-export interface ServidorLocal extends Identidade {
+export interface ConexaoLocal extends Comum {
   transport: 'stdio'
   /** The npm package, with its version. */
   pkg: string
@@ -26,12 +27,12 @@ export interface ServidorLocal extends Identidade {
   autorizaNoNavegador?: boolean
 }
 
-export interface ServidorRemoto extends Identidade {
+export interface ConexaoRemota extends Comum {
   transport: 'http'
   url: string
 }
 
-export type Servidor = ServidorLocal | ServidorRemoto
+export type Conexao = ConexaoLocal | ConexaoRemota
 
 interface Campo {
   /** The variable that the person's answer becomes. */
@@ -40,8 +41,7 @@ interface Campo {
   hint?: string
 }
 
-export interface CatalogEntry extends ServidorLocal {
-  name: string
+export interface CatalogEntry extends ConexaoLocal {
   group: GrupoDeConexoes
   blurb: string
   fields: readonly Campo[]
@@ -65,7 +65,7 @@ export const campo = (key: string, label: string, hint?: string): Campo => ({
   ...(hint && { hint }),
 })
 
-interface Extras extends Pick<ServidorLocal, 'ambiente' | 'guardaEm' | 'dirigeNavegador'> {
+interface Extras extends Pick<ConexaoLocal, 'ambiente' | 'guardaEm' | 'dirigeNavegador'> {
   sensitive?: boolean
   oficial?: boolean
   args?: string[]

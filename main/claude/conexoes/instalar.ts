@@ -4,10 +4,9 @@ import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { listarBaixadas } from './baixadas'
 import { CATALOG } from './catalogo'
 import { faltaChave, type LerChave } from './chaves'
-import type { Conexao } from './conexoes'
 import { cumprimentar } from './cumprimentar'
 import { anotarCustos, lerCustos } from './custos'
-import type { Servidor, ServidorLocal } from './definicao'
+import type { Conexao, ConexaoLocal } from './definicao'
 import { desinstalar, instalar, jaInstalado, nomeDoPacote } from './pacotes'
 import { conferirEntrada } from './remotas'
 import { configLocal, configRemota } from './servidores'
@@ -15,9 +14,8 @@ import { configLocal, configRemota } from './servidores'
 type Log = (texto: string) => void
 
 /** Whether another connector runs from the same package, as all do that speak through the bridge. */
-async function dividido({ id, ...servidor }: Servidor): Promise<boolean> {
-  if (servidor.transport === 'http') return false
-  const daqui = nomeDoPacote(servidor.pkg)
+async function dividido({ id, pkg }: ConexaoLocal): Promise<boolean> {
+  const daqui = nomeDoPacote(pkg)
   const outras = [
     ...CATALOG,
     ...(await listarBaixadas()).map(({ id, pacote }) => ({ id, pkg: pacote ?? '' })),
@@ -32,11 +30,7 @@ export async function instalarPacote(spec: string, nome: string, log: Log): Prom
   return motivo ? recusa(motivo) : { ok: true }
 }
 
-async function conferirQueSobe(
-  conexao: ServidorLocal & Conexao,
-  lerChave: LerChave,
-  log: Log,
-): Promise<Resultado> {
+async function conferirQueSobe(conexao: ConexaoLocal, lerChave: LerChave, log: Log): Promise<Resultado> {
   const { id, name } = conexao
   const semChave = faltaChave(conexao, lerChave)
   if (semChave) log(`[${name} instalado — falta a chave para conferir se ele sobe]\n`)

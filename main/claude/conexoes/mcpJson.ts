@@ -3,7 +3,7 @@
 import { join } from 'node:path'
 import { mapa } from '../../../shared/leitores'
 import { Arquivo, json } from '../../base/disco/disco'
-import type { Servidor } from './definicao'
+import type { Conexao } from './definicao'
 
 type McpJson = { mcpServers: Record<string, unknown> }
 
@@ -14,14 +14,14 @@ const arquivo = (realRoot: string) => new Arquivo(join(realRoot, '.mcp.json'), F
 /** Never fails. */
 export const readMcpJson = (realRoot: string): Promise<McpJson> => arquivo(realRoot).ler()
 
-const referencia = (servidor: Servidor) =>
-  servidor.transport === 'http'
-    ? { type: 'http', url: servidor.url, envKeys: servidor.envKeys }
-    : { type: 'stdio', command: servidor.pkg, args: servidor.args, envKeys: servidor.envKeys }
+const referencia = (conexao: Conexao) =>
+  conexao.transport === 'http'
+    ? { type: 'http', url: conexao.url, envKeys: conexao.envKeys }
+    : { type: 'stdio', command: conexao.pkg, args: conexao.args, envKeys: conexao.envKeys }
 
-export const ligarNoSite = (realRoot: string, servidor: Servidor) =>
+export const ligarNoSite = (realRoot: string, conexao: Conexao) =>
   arquivo(realRoot).mudar(({ mcpServers }) => ({
-    mcpServers: { ...mcpServers, [servidor.id]: referencia(servidor) },
+    mcpServers: { ...mcpServers, [conexao.id]: referencia(conexao) },
   }))
 
 export const desligarNoSite = (realRoot: string, id: string) =>

@@ -19,7 +19,7 @@ import { listarBaixadas } from './baixadas'
 import { SERVIDOR_EMBUTIDO } from './catalogo'
 import { FALTA_CHAVE, faltaChave, type LerChave } from './chaves'
 import { acharConexao } from './conexoes'
-import { PONTE_REMOTA, type ServidorLocal, type ServidorRemoto } from './definicao'
+import { type ConexaoLocal, type ConexaoRemota, PONTE_REMOTA } from './definicao'
 import { entryEntrypoint } from './pacotes'
 
 /** Why a connector isn't there, to follow "conexão x não subiu: ". */
@@ -31,7 +31,7 @@ type Motivo = string
  */
 const SO_DO_AGENTE = { ANTHROPIC_API_KEY: '', CLAUDE_CODE_OAUTH_TOKEN: '', CLAUDE_CODE_MESSAGING_TOKEN: '' }
 
-export function configRemota({ id, url, envKeys }: ServidorRemoto, lerChave: LerChave): McpHttpServerConfig {
+export function configRemota({ id, url, envKeys }: ConexaoRemota, lerChave: LerChave): McpHttpServerConfig {
   const [variavel] = envKeys
   const token = variavel && lerChave(id, variavel)
   const headers: Record<string, string> = token ? { Authorization: `Bearer ${token}` } : {}
@@ -39,13 +39,13 @@ export function configRemota({ id, url, envKeys }: ServidorRemoto, lerChave: Ler
 }
 
 export async function configLocal(
-  servidor: ServidorLocal,
+  conexao: ConexaoLocal,
   lerChave: LerChave,
 ): Promise<McpStdioServerConfig | Motivo> {
-  const { id, envKeys } = servidor
-  const { pkg, args, nodeArgs = [], ambiente, guardaEm, dirigeNavegador, autorizaNoNavegador } = servidor
+  const { id, envKeys } = conexao
+  const { pkg, args, nodeArgs = [], ambiente, guardaEm, dirigeNavegador, autorizaNoNavegador } = conexao
   // For lack of a key the bridge would open the browser.
-  if (pkg === PONTE_REMOTA && faltaChave(servidor, lerChave)) return FALTA_CHAVE
+  if (pkg === PONTE_REMOTA && faltaChave(conexao, lerChave)) return FALTA_CHAVE
   const node = await findNodeRuntime()
   if (!node) return 'não achei o Node nesta máquina'
   const script = await entryEntrypoint(pkg)
