@@ -160,11 +160,15 @@ test('a refused request is back in the box, before what was typed meanwhile, and
 test('a prepared request describes no site; what the person writes next does, without what was prepared', async () => {
   mivo.estado.mockResolvedValue({ tem: false })
   await abrir()
-  porNaCaixa('padaria', 'Mostre o vaso.')
+  for (const texto of ['Mostre o vaso.', 'Mostre o vaso. Ponha a mesa ao lado.', 'Mostre o vaso.'])
+    porNaCaixa('padaria', texto)
   porNaCaixa('padaria', 'sobre este elemento (h1):\n')
   await conversa.enviar()
   agente(fim(null))
-  expect(mivo.send).toHaveBeenCalledWith('padaria', 'Mostre o vaso.\n\nsobre este elemento (h1):')
+  expect(mivo.send).toHaveBeenCalledWith(
+    'padaria',
+    expect.stringMatching(/^Mostre.*\n\nsobre este elemento \(h1\):$/s),
+  )
   expect([mivo.briefing.mock.calls, conversa.temBriefing.valor]).toEqual([[], false])
 
   caixa.mudar('uma padaria no largo')

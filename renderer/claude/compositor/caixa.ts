@@ -15,9 +15,9 @@ export function porNaCaixa(projectId: string, texto: string): void {
 
 /** What of a message the person has written: all but the prepared texts that stand in it unchanged. */
 export function daPessoa(mensagem: string): string {
-  let resto = mensagem
-  for (const texto of preparados) resto = resto.replace(texto, '')
-  return resto.trim()
+  // One may begin as another does, so the longest go first.
+  const textos = [...preparados].sort((a, b) => b.length - a.length)
+  return textos.reduce((resto, texto) => resto.replaceAll(texto, ''), mensagem).trim()
 }
 
 /** Gives a text back to the chat box, before what was typed meanwhile. */
