@@ -5,6 +5,7 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { containPath } from '../../base/security/paths'
 import { tokensDoSite } from '../../site/editor/aparencia'
 import { editarPagina, retratar } from '../../site/editor/arquivoDaPagina'
+import { trocarAtributo } from '../../site/editor/atributos'
 import { garantirFotos } from '../../site/editor/blocos'
 import {
   acharContato,
@@ -20,6 +21,7 @@ import { comIdsLivres } from '../../site/editor/ids'
 import { lerPagina, lerSecoes } from '../../site/editor/leitura'
 import { inserirDepois } from '../../site/editor/mudancas'
 import { inserirSecao } from '../../site/editor/secoes'
+import { mudarTrecho } from '../../site/editor/trecho'
 import type { Edicao } from '../../site/editor/trocas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { enderecoDe } from '../../site/servidor/plano'
@@ -27,7 +29,7 @@ import { enderecoNoSite, levarArquivos } from './arquivosDaSecao'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
 import { estilosEm } from './estilosDaSecao'
-import { comClasse, levarSecao } from './secaoSalva'
+import { levarSecao } from './secaoSalva'
 
 /**
  * Puts markup at the end of the site's first page; `markup` may be a function of that page's HTML. To be
@@ -84,6 +86,11 @@ export async function inserirEmbutido(
   await garantirFotos(site, desenhosDe(bloco.markup))
   return { ok: true, faltam: marcadosEm(markup) }
 }
+
+const comClasse = (html: string, classe: string): string =>
+  mudarTrecho(html, ([secao], texto) => [
+    secao ? trocarAtributo(texto, secao, 'class', `${secao.atributos.class ?? ''} ${classe}`.trim()) : null,
+  ])
 
 /**
  * Many menus lie over the top of their old page, where this one has its own. What somebody else made can't cover anything else
