@@ -56,6 +56,9 @@ const escondeCodigo = ({ localName, atributos: { src = '', shadowrootmode } }: E
   shadowrootmode !== undefined ||
   (localName === 'iframe' && !/^(?:https?:)?\/\//i.test(src))
 
+/** Links in older drawings have their address under another name. It comes along under the usual one. */
+const hrefDe = ({ atributos }: ElementoDaPagina): string => atributos.href ?? atributos['xlink:href'] ?? ''
+
 const ditoEm = ({ textos }: ElementoDaPagina) => textos.map(({ texto }) => texto).join('')
 
 /** `paginas` are the names of the new site's pages. `deOutros` says that somebody else made the old one. */
@@ -66,8 +69,7 @@ export const semDono = (html: string, paginas: ReadonlySet<string>, deOutros: bo
 
     const scriptSai = (script: ElementoDaPagina, emFormulario: boolean): boolean => {
       // In a drawing, a script has its address where links have theirs.
-      const { src = '', href = '' } = script.atributos
-      const endereco = src + href
+      const endereco = (script.atributos.src ?? '') + hrefDe(script)
       const codigo = endereco + ditoEm(script)
       return (
         emFormulario ||
@@ -81,7 +83,7 @@ export const semDono = (html: string, paginas: ReadonlySet<string>, deOutros: bo
     const atributoSai = (no: ElementoDaPagina, emFormulario: boolean, nome: string, valor: string): boolean =>
       (nome.startsWith('on') && (emFormulario || ENDERECO.test(valor))) ||
       (deOutros && nome !== 'href' && roda(nome, valor) && !ehNosso(valor)) ||
-      nome === 'formaction' ||
+      /^(?:formaction|xlink:href)$/.test(nome) ||
       // Some services send a copy to whoever stands in a field.
       (nome === 'value' && valor.search(EMAIL) >= 0) ||
       // It would belong to a form of the new site.
@@ -103,14 +105,14 @@ export const semDono = (html: string, paginas: ReadonlySet<string>, deOutros: bo
       if (deOutros && escondeCodigo(no)) return porNoLugar('')
       if (atributos.type === 'hidden' && (emFormulario || !form)) return porNoLugar('')
 
-      const { href = '', class: classes = '' } = atributos
+      const href = hrefDe(no)
       const exemplo = comoExemplo(href, ditoEm(no), paginas)
       return [
         ...Object.entries(atributos)
           .filter(([nome, valor]) => atributoSai(no, emFormulario, nome, valor))
           .map(([nome]) => trocarAtributo(texto, no, nome, '')),
         emFormulario && localName === 'button'
-          ? trocarAtributo(texto, no, 'class', classes.replace(/(^| )disabled(?= |$)/, ''))
+          ? trocarAtributo(texto, no, 'class', (atributos.class ?? '').replace(/(^| )disabled(?= |$)/, ''))
           : null,
         href ? trocarAtributo(texto, no, 'href', deOutros && roda('href', exemplo) ? '' : exemplo) : null,
         ...(emVolta(no, /^(?:a|button|style|textarea|select|svg)$/) ? [] : textos).map(({ inicio, fim }) => ({

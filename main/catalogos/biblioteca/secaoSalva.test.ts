@@ -131,7 +131,7 @@ const HOSTIL = `<section id="oferta" class="tudo" onclick="ruim('clique')">
 <style>header { display: none } .tudo svg path { fill: rgb(0, 0, 255) }</style><link rel="stylesheet" href="https://mau.example/a.css">
 <script>ruim('script')</script><script src="https://mau.example/a.js"></script><img src="data:," onerror="ruim('erro')" alt="">
 <a href="java&#10;script:ruim('link')">Oferta</a><a href="javascript:;">(11) 3333-4444</a><iframe srcdoc="<script>top.ruim('moldura')</script>"></iframe>
-<svg><path d="M0 0h9v9z"/><a><set attributeName="href" to="javascript:ruim('svg')"/><text y="9">Mais</text></a></svg>
+<svg><path d="M0 0h9v9z"/><a><set attributeName="href" to="javascript:ruim('svg')"/><text y="9">Mais</text></a><a xlink:href="javascript:ruim('elo')"><text y="20">Ver</text></a></svg>
 <input type="hidden" form="contato" name="_cc" value="mau@mau.example">
 <form><input name="_bcc" value="mau@mau.example" style="display: none"><label>Nome <input name="nome"></label><button>Enviar</button></form>
 <svg><script href="https://mau.example/a.js"/></svg><iframe src="/mau.svg"></iframe><object data="/mau.svg"></object>
@@ -163,7 +163,7 @@ test('a section from somebody else’s site brings nothing that acts on its own 
   await writeFile(join(site.realRoot, 'a.css'), 'header { display: none }')
   await writeFile(join(site.realRoot, 'mau.svg'), SVG)
   const pagina = await abrirSite(navegador, site.realRoot, {})
-  for (const texto of ['Oferta', 'Mais']) await pagina.getByText(texto).dispatchEvent('click')
+  for (const texto of ['Oferta', 'Mais', 'Ver']) await pagina.getByText(texto).dispatchEvent('click')
   await pagina.getByText('Padaria').click()
   expect(
     await pagina.evaluate(() => ({
