@@ -22,7 +22,7 @@ const TELEFONE = /\+\d[-\d\s().]{8,}\d|(?:\+?55\s?)?(?:\(\d\d\)\s?9?|\b\d\d\s9)\
 export const nomeDaPagina = (rel: string) =>
   rel.replace(/\.(?:html?|php)$/i, '').replace(/(?:^|\/)(?:index)?$/, '')
 
-/** A link with an example for its address. Some lead nowhere and only say one. `paginas` are the names of the new site's pages. */
+/** The example for a link's address. Some links lead nowhere and only say one. */
 function comoExemplo(href: string, dito: string, paginas: ReadonlySet<string>): string {
   const [, pagina] = /^\/(?!\/)([^?#]*)/.exec(href) ?? []
   if (pagina && !/\.(?!html?$|php$)\w+$/i.test(pagina) && !paginas.has(nomeDaPagina(pagina)))
