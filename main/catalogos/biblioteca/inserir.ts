@@ -7,14 +7,8 @@ import { tokensDoSite } from '../../site/editor/aparencia'
 import { editarPagina, retratar } from '../../site/editor/arquivoDaPagina'
 import { trocarAtributo } from '../../site/editor/atributos'
 import { garantirFotos } from '../../site/editor/blocos'
-import {
-  acharContato,
-  type Contatos,
-  comDestinos,
-  contatosDoSite,
-  marcadosEm,
-  partesDe,
-} from '../../site/editor/contatos'
+import { type Contatos, contatosDoSite } from '../../site/editor/contatos'
+import { acharContato, comDestinos, marcadosEm, partesDe } from '../../site/editor/destinos'
 import { aPartirDe, mudarNoCss, mudarNoMarkup } from '../../site/editor/enderecos'
 import { acrescentarEstilos, type EstilosPara, estilosDe } from '../../site/editor/folhas'
 import { comIdsLivres } from '../../site/editor/ids'

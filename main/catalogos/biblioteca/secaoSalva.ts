@@ -1,7 +1,8 @@
 // What a saved section becomes on its way into a site. Its links and forms led to the owner of the site that it comes from;
 // here they lead to this site's owner, or say that an address is missing.
 import type { BlocoSalvo } from '../../../shared/registros/biblioteca'
-import { acharContato, comDestinos, contatosDoSite, marcadosEm, partesDe } from '../../site/editor/contatos'
+import { contatosDoSite } from '../../site/editor/contatos'
+import { acharContato, comDestinos, marcadosEm, partesDe } from '../../site/editor/destinos'
 import { acharHtml } from '../../site/projetos/paginas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { nomeDaPagina, semDono } from './donoDaSecao'
