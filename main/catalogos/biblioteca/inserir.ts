@@ -55,6 +55,30 @@ export async function inserirMarkup(
 }
 
 /**
+ * At the end of the page's `main`. A page without one gets it after its last section that is neither header,
+ * menu nor footer.
+ */
+function noFim(html: string, markup: string): Edicao {
+  const noMain = inserirSecao(html, markup, null)
+  if (noMain.ok) return noMain
+  const secao = lerSecoes(html).findLast(({ localName }) => !/^(footer|nav|header)$/.test(localName))
+  return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
+}
+
+/**
+ * The block in a section of its own, with headings of the level that comes next in the page, and links that lead to where the
+ * site's own do.
+ */
+function markupPara({ markup }: AssetEmbutido, html: string, contatos: Contatos): string {
+  const nos = partesDe(html)
+  const ha = (titulo: string) => nos.some(({ localName }) => localName === titulo)
+  let seu = comDestinos(markup, nos, { ...contatos, contato: acharContato(nos, contatos) })
+  if (ha('h1')) seu = seu.replaceAll('h1>', 'h2>').replaceAll('<h1 ', '<h2 ')
+  if (!ha('h2') && !/<h2/.test(seu)) seu = seu.replaceAll('h3>', 'h2>').replaceAll('<h3 ', '<h2 ')
+  return `  <section>\n    ${seu.replaceAll('\n', '\n    ')}\n  </section>`
+}
+
+/**
  * Puts in one of Mivo's own blocks, with the drawings that it shows until the person has photographs. `faltam` says what its
  * markers ask for.
  */
@@ -133,28 +157,4 @@ export async function inserirSalvo(
   if (!posto.ok) return posto
   await levarArquivos(site, id, arquivos)
   return { ok: true, faltam }
-}
-
-/**
- * At the end of the page's `main`. A page without one gets it after its last section that is neither header,
- * menu nor footer.
- */
-function noFim(html: string, markup: string): Edicao {
-  const noMain = inserirSecao(html, markup, null)
-  if (noMain.ok) return noMain
-  const secao = lerSecoes(html).findLast(({ localName }) => !/^(footer|nav|header)$/.test(localName))
-  return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
-}
-
-/**
- * The block in a section of its own, with headings of the level that comes next in the page, and links that lead to where the
- * site's own do.
- */
-function markupPara({ markup }: AssetEmbutido, html: string, contatos: Contatos): string {
-  const nos = partesDe(html)
-  const ha = (titulo: string) => nos.some(({ localName }) => localName === titulo)
-  let seu = comDestinos(markup, nos, { ...contatos, contato: acharContato(nos, contatos) })
-  if (ha('h1')) seu = seu.replaceAll('h1>', 'h2>').replaceAll('<h1 ', '<h2 ')
-  if (!ha('h2') && !/<h2/.test(seu)) seu = seu.replaceAll('h3>', 'h2>').replaceAll('<h3 ', '<h2 ')
-  return `  <section>\n    ${seu.replaceAll('\n', '\n    ')}\n  </section>`
 }
