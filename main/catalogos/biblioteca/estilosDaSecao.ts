@@ -7,81 +7,7 @@ import { declaracoesDe, emTexto, lerCss } from '../../site/editor/css'
 import { type ElementoDaPagina, todosEm } from '../../site/editor/leitura'
 import { MARCA } from '../../site/editor/marcas'
 import { familiaDe, isolarCss } from './isolarCss'
-
-/** A class, an id or a mark of the editor. */
-const NOME = new RegExp(`[.#](?:\\\\.|[-\\w\\u0080-\\uffff])+|\\[${MARCA}="[^"]*"\\]`, 'g')
-
-/**
- * Parts of a selector that name nothing in the section: what stands in `:not()`, and attributes other than
- * the editor's mark.
- */
-const ALHEIOS = new RegExp(`:not\\([^()]*\\)|\\[(?!${MARCA})[^\\]]*\\]`, 'g')
-
-/** What stands in brackets may be one of several choices. */
-const ESCOLHAS = /\((?:[^()]|\([^()]*\))*\)/g
-
-/** The elements that a selector goes through, and what stands between each two. */
-const PASSOS = /(?:\((?:[^()]|\([^()]*\))*\)|\[[^\]]*\]|\\.|[^\s>+~([\\])+|[\s>+~]+/g
-
-/** The classes, ids and marks that a selector asks for. */
-const nomesEm = (seletor: string): string[] =>
-  Array.from(seletor.replace(ALHEIOS, '').matchAll(NOME), ([nome]) => nome.replace(/\\(.)/g, '$1'))
-
-/** The kinds of element that a selector's step is for; "*" is any. */
-function tagsEm(passo: string): string[] {
-  const [, lista, uma = ''] = /^(?::(?:is|where)\(([\w\s,]+)\)|([\w-]+))/.exec(passo) ?? []
-  if (lista ?? uma) return (lista ?? uma).toLowerCase().split(/[\s,]+/)
-  return /^(?:\*|::?(?:before|after)$)/.test(passo) ? ['*'] : []
-}
-
-/** What selectors can call some elements by. */
-interface Nomes {
-  nomes: ReadonlySet<string>
-  tags: ReadonlySet<string>
-}
-
-const nomesDe = (nos: readonly ElementoDaPagina[]): Nomes => ({
-  nomes: new Set(
-    nos.flatMap(({ atributos: { id, class: classes = '', [MARCA]: marca } }) => [
-      ...classes.split(/\s+/).map(classe => `.${classe}`),
-      `#${id}`,
-      `[${MARCA}="${marca}"]`,
-    ]),
-  ),
-  tags: new Set(['*', ...nos.map(({ localName }) => localName)]),
-})
-
-function emVoltaDe(secao: ElementoDaPagina): ElementoDaPagina[] {
-  const { parentElement } = secao
-  return parentElement ? [...emVoltaDe(parentElement), parentElement] : []
-}
-
-/** Whether a step of a selector may mean one of these elements. One of its names is enough, as a script may add others. */
-function eUmDeles(passo: string, { nomes, tags }: Nomes): boolean {
-  const seus = nomesEm(passo.replace(ESCOLHAS, ''))
-  return seus.length ? seus.some(nome => nomes.has(nome)) : tagsEm(passo).some(tag => tags.has(tag))
-}
-
-/**
- * A selector as it finds the same elements of the section in another site, or null if it isn't about any. What stood around
- * the section is missing there, so any element will do in its place. `porNome` is false where only kinds of element are
- * asked for.
- */
-function levar(seletor: string, dela: Nomes, emVolta: Nomes): { seletor: string; porNome: boolean } | null {
-  const passos = seletor.match(PASSOS) ?? []
-  const ultimo = passos.length - 1
-  let daqui = 0
-  while (daqui < ultimo && !eUmDeles(passos[daqui]!, dela) && eUmDeles(passos[daqui]!, emVolta)) daqui += 2
-  const seus = passos.slice(daqui).filter((_, i) => i % 2 === 0)
-  const porNome = seus.flatMap(nomesEm).some(nome => dela.nomes.has(nome))
-  const vale = (passo: string) =>
-    eUmDeles(passo, dela) || (porNome && !nomesEm(passo.replace(ESCOLHAS, '')).length)
-  if (!seus.every(vale)) return null
-  const fora = passos
-    .slice(0, daqui)
-    .map((passo, i) => (i % 2 || passo === 'body' ? passo : `:is(${passo}, *)`))
-  return { seletor: [...fora, ...passos.slice(daqui)].join(''), porNome }
-}
+import { ehSoDele, levarSeletor, type Nomes, nomesDe } from './seletoresDaSecao'
 
 /** Colours and letters. */
 const IDENTIDADE = /color|background|shadow|outline|^(?:font|font-family|fill|stroke|--.*)$/
@@ -106,10 +32,11 @@ function filtrar(regra: Rule, fica: (declaracao: Declaration) => boolean): boole
   return regra.nodes.length > 0
 }
 
+/** Makes of a rule what the section takes along of it: all that it says of names in there, and of kinds of element the sizes. */
 const daSecao =
   (dela: Nomes, emVolta: Nomes) =>
   (regra: Rule): boolean => {
-    const levados = regra.selectors.flatMap(seletor => levar(seletor, dela, emVolta) ?? [])
+    const levados = regra.selectors.flatMap(seletor => levarSeletor(seletor, dela, emVolta) ?? [])
     const quais = (porNome: boolean) =>
       levados.filter(levado => levado.porNome === porNome).map(({ seletor }) => seletor)
     const porTag = quais(false)
@@ -166,16 +93,12 @@ function escalarRem(raiz: Root, vezes: number): void {
 /** What text takes over from the elements around it, but for colour and letters. */
 const HERDADAS = /^(?:font(?:-size|-weight|-style)?|line-height|letter-spacing|text-(?:align|transform))$/
 
-/** How text is set in an element around the section. */
+/** Makes of a rule for an element around the section what the section's text takes over from there, if anything. */
 const herdadoDe =
-  (no: ElementoDaPagina) =>
+  (dele: Nomes) =>
   (regra: Rule): boolean => {
-    const { nomes, tags } = nomesDe([no])
-    const ehEle = (seletor: string) =>
-      !/[\s>+~:*[]/.test(seletor) &&
-      nomesEm(seletor).every(nome => nomes.has(nome)) &&
-      tagsEm(seletor).every(tag => tags.has(tag))
-    if (!regra.selectors.some(ehEle) || !filtrar(regra, ({ prop }) => HERDADAS.test(prop))) return false
+    if (!regra.selectors.some(seletor => ehSoDele(seletor, dele))) return false
+    if (!filtrar(regra, ({ prop }) => HERDADAS.test(prop))) return false
     regra.selectors = [':root']
     if (declaracoesDe([regra]).some(({ prop }) => prop === 'font'))
       regra.append({ prop: 'font-family', value: 'inherit' })
@@ -205,6 +128,30 @@ const SEM_AS_MEDIDAS_DO_SITE = `:root * {
 }
 `
 
+/** The elements around the section, the outermost in front. */
+function emVoltaDe({ parentElement }: ElementoDaPagina): ElementoDaPagina[] {
+  return parentElement ? [...emVoltaDe(parentElement), parentElement] : []
+}
+
+/** The page's variables that some styles use, as a rule to stand above these. */
+function variaveisPara(css: string, raizes: readonly Root[]): string {
+  const variaveis = new Map(raizes.flatMap(variaveisDe).map(({ prop, value }) => [prop, value]))
+  const usadas = new Set<string>()
+  const procurar = (texto: string) => {
+    for (const [nome] of texto.matchAll(/--[-\w]+/g)) {
+      const valor = variaveis.get(nome)
+      if (valor === undefined || usadas.has(nome)) continue
+      usadas.add(nome)
+      // It may use other variables.
+      procurar(valor)
+    }
+  }
+  procurar(css)
+  const linhas = Array.from(usadas, nome => `  ${nome}: ${variaveis.get(nome)};\n`).join('')
+  return linhas && `:root {\n${linhas}}\n`
+}
+
+/** What the site's sheets say of one of its sections, to be kept with it. Sizes in rem are as browsers have them. */
 export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[]): string {
   const fora = emVoltaDe(secao)
   const raizes = lerFolhas(folhas)
@@ -218,7 +165,8 @@ export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[
     })
   const regras = tirar(daSecao(nomesDe(todosEm([secao])), nomesDe(fora)))
   if (!regras.length) return ''
-  let css = SEM_AS_MEDIDAS_DO_SITE + [...fora.flatMap(no => tirar(herdadoDe(no))), ...regras].join('\n')
+  let css =
+    SEM_AS_MEDIDAS_DO_SITE + [...fora.flatMap(no => tirar(herdadoDe(nomesDe([no])))), ...regras].join('\n')
 
   const palavras = new Set(css.match(/[-\w]+/g))
   for (const raiz of raizes)
@@ -229,20 +177,7 @@ export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[
     raiz.walkAtRules('font-face', letra => {
       if (css.includes(familiaDe(letra))) css += `\n${letra}`
     })
-  const variaveis = new Map(raizes.flatMap(variaveisDe).map(({ prop, value }) => [prop, value]))
-  // The value of a variable may use other variables.
-  const usadas = new Set<string>()
-  const procurar = (texto: string) => {
-    for (const [nome] of texto.matchAll(/--[-\w]+/g)) {
-      const valor = variaveis.get(nome)
-      if (valor === undefined || usadas.has(nome)) continue
-      usadas.add(nome)
-      procurar(valor)
-    }
-  }
-  procurar(css)
-  const raiz = Array.from(usadas, nome => `  ${nome}: ${variaveis.get(nome)};\n`).join('')
-  return `${raiz && `:root {\n${raiz}}\n`}${css}\n`
+  return `${variaveisPara(css, raizes)}${css}\n`
 }
 
 /**

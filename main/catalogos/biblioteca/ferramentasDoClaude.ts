@@ -20,8 +20,6 @@ const MAX_ACHADOS = 20
 /** A tool answers in words, also when something doesn't work out. */
 const dizer = (text: string) => ({ content: [{ type: 'text' as const, text }] })
 
-const contar = (posto: Resultado, certo: string) => dizer(posto.ok ? certo : `não deu: ${posto.motivo}`)
-
 function apresentar({ id, nome, tipo, tags }: AssetEmbutido, licenca: Licenca): string {
   const { nome: daLicenca, livreParaCliente } = licenca
   const aviso = livreParaCliente ? '' : ' — NÃO livre para site de cliente'
@@ -34,7 +32,7 @@ function apresentar({ id, nome, tipo, tags }: AssetEmbutido, licenca: Licenca): 
  */
 export const servidorDaBiblioteca = (
   site: ProjectRecord,
-  mudar: (inserir: () => Promise<Resultado>, feito: Mudanca, nome: string) => Promise<Resultado>,
+  mudar: <T extends Resultado>(inserir: () => Promise<T>, feito: Mudanca, nome: string) => Promise<T>,
 ): McpSdkServerConfigWithInstance =>
   createSdkMcpServer({
     name: SERVIDOR_EMBUTIDO,
@@ -66,18 +64,12 @@ export const servidorDaBiblioteca = (
           if (!livreParaCliente)
             return dizer(`${bloco.nome} está sob ${nome} e não é livre para site de cliente. ${nota}`)
           const { inserirEmbutido } = await insercao()
-          let feito = `${bloco.nome} inserido na página`
-          const posto = await mudar(
-            async () => {
-              const posto = await inserirEmbutido(site, bloco)
-              if (posto.ok && posto.faltam.length)
-                feito += `. falta preencher: ${posto.faltam.join(', ')}. peça à pessoa e ponha no lugar de cada <mark>, com o href do link`
-              return posto
-            },
-            'peça inserida',
-            bloco.nome,
-          )
-          return contar(posto, feito)
+          const posto = await mudar(() => inserirEmbutido(site, bloco), 'peça inserida', bloco.nome)
+          if (!posto.ok) return dizer(`não deu: ${posto.motivo}`)
+          const falta = posto.faltam.length
+            ? `. falta preencher: ${posto.faltam.join(', ')}. peça à pessoa e ponha no lugar de cada <mark>, com o href do link`
+            : ''
+          return dizer(`${bloco.nome} inserido na página${falta}`)
         },
       ),
       tool(
@@ -115,17 +107,10 @@ export const servidorDaBiblioteca = (
           const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
           if (!bloco) return dizer(`não existe bloco com id ${id}`)
           const [{ inserirSalvo }, { pedidoPara }] = await Promise.all([insercao(), import('./secaoSalva')])
-          let feito = `bloco ${bloco.nome} inserido`
-          const posto = await mudar(
-            async () => {
-              const posto = await inserirSalvo(site, bloco)
-              if (posto.ok && posto.faltam.length) feito += `. ${pedidoPara(bloco.nome, posto.faltam)}`
-              return posto
-            },
-            'bloco inserido',
-            bloco.nome,
-          )
-          return contar(posto, feito)
+          const posto = await mudar(() => inserirSalvo(site, bloco), 'bloco inserido', bloco.nome)
+          if (!posto.ok) return dizer(`não deu: ${posto.motivo}`)
+          const pedido = pedidoPara(bloco.nome, posto.faltam)
+          return dizer(`bloco ${bloco.nome} inserido${pedido && `. ${pedido}`}`)
         },
       ),
     ],

@@ -5,21 +5,17 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { containPath } from '../../base/security/paths'
 import { tokensDoSite } from '../../site/editor/aparencia'
 import { editarPagina, retratar } from '../../site/editor/arquivoDaPagina'
+import { trocarAtributo } from '../../site/editor/atributos'
 import { garantirFotos } from '../../site/editor/blocos'
-import {
-  acharContato,
-  type Contatos,
-  comDestinos,
-  contatosDoSite,
-  marcadosEm,
-  partesDe,
-} from '../../site/editor/contatos'
+import { type Contatos, contatosDoSite } from '../../site/editor/contatos'
+import { acharContato, comDestinos, marcadosEm, partesDe } from '../../site/editor/destinos'
 import { aPartirDe, mudarNoCss, mudarNoMarkup } from '../../site/editor/enderecos'
 import { acrescentarEstilos, type EstilosPara, estilosDe } from '../../site/editor/folhas'
 import { comIdsLivres } from '../../site/editor/ids'
 import { lerPagina, lerSecoes } from '../../site/editor/leitura'
 import { inserirDepois } from '../../site/editor/mudancas'
 import { inserirSecao } from '../../site/editor/secoes'
+import { mudarTrecho } from '../../site/editor/trecho'
 import type { Edicao } from '../../site/editor/trocas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { enderecoDe } from '../../site/servidor/plano'
@@ -27,7 +23,7 @@ import { enderecoNoSite, levarArquivos } from './arquivosDaSecao'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
 import { estilosEm } from './estilosDaSecao'
-import { comClasse, levarSecao } from './secaoSalva'
+import { levarSecao } from './secaoSalva'
 
 /**
  * Puts markup at the end of the site's first page; `markup` may be a function of that page's HTML. To be
@@ -59,6 +55,30 @@ export async function inserirMarkup(
 }
 
 /**
+ * At the end of the page's `main`. A page without one gets it after its last section that is neither header,
+ * menu nor footer.
+ */
+function noFim(html: string, markup: string): Edicao {
+  const noMain = inserirSecao(html, markup, null)
+  if (noMain.ok) return noMain
+  const secao = lerSecoes(html).findLast(({ localName }) => !/^(footer|nav|header)$/.test(localName))
+  return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
+}
+
+/**
+ * The block in a section of its own, with headings of the level that comes next in the page, and links that lead to where the
+ * site's own do.
+ */
+function markupPara({ markup }: AssetEmbutido, html: string, contatos: Contatos): string {
+  const nos = partesDe(html)
+  const ha = (titulo: string) => nos.some(({ localName }) => localName === titulo)
+  let seu = comDestinos(markup, nos, { ...contatos, contato: acharContato(nos, contatos) })
+  if (ha('h1')) seu = seu.replaceAll('h1>', 'h2>').replaceAll('<h1 ', '<h2 ')
+  if (!ha('h2') && !/<h2/.test(seu)) seu = seu.replaceAll('h3>', 'h2>').replaceAll('<h3 ', '<h2 ')
+  return `  <section>\n    ${seu.replaceAll('\n', '\n    ')}\n  </section>`
+}
+
+/**
  * Puts in one of Mivo's own blocks, with the drawings that it shows until the person has photographs. `faltam` says what its
  * markers ask for.
  */
@@ -84,6 +104,11 @@ export async function inserirEmbutido(
   await garantirFotos(site, desenhosDe(bloco.markup))
   return { ok: true, faltam: marcadosEm(markup) }
 }
+
+const comClasse = (html: string, classe: string): string =>
+  mudarTrecho(html, ([secao], texto) => [
+    secao ? trocarAtributo(texto, secao, 'class', `${secao.atributos.class ?? ''} ${classe}`.trim()) : null,
+  ])
 
 /**
  * Many menus lie over the top of their old page, where this one has its own. What somebody else made can't cover anything else
@@ -132,28 +157,4 @@ export async function inserirSalvo(
   if (!posto.ok) return posto
   await levarArquivos(site, id, arquivos)
   return { ok: true, faltam }
-}
-
-/**
- * At the end of the page's `main`. A page without one gets it after its last section that is neither header,
- * menu nor footer.
- */
-function noFim(html: string, markup: string): Edicao {
-  const noMain = inserirSecao(html, markup, null)
-  if (noMain.ok) return noMain
-  const secao = lerSecoes(html).findLast(({ localName }) => !/^(footer|nav|header)$/.test(localName))
-  return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
-}
-
-/**
- * The block in a section of its own, with headings of the level that comes next in the page, and links that lead to where the
- * site's own do.
- */
-function markupPara({ markup }: AssetEmbutido, html: string, contatos: Contatos): string {
-  const nos = partesDe(html)
-  const ha = (titulo: string) => nos.some(({ localName }) => localName === titulo)
-  let seu = comDestinos(markup, nos, { ...contatos, contato: acharContato(nos, contatos) })
-  if (ha('h1')) seu = seu.replaceAll('h1>', 'h2>').replaceAll('<h1 ', '<h2 ')
-  if (!ha('h2') && !/<h2/.test(seu)) seu = seu.replaceAll('h3>', 'h2>').replaceAll('<h3 ', '<h2 ')
-  return `  <section>\n    ${seu.replaceAll('\n', '\n    ')}\n  </section>`
 }

@@ -90,14 +90,15 @@ test.each([
   },
 )
 
-const BUSCA = '<search><form action="/busca"><input name="q"></form></search>'
+const BUSCA =
+  '<search><form action="/busca"><input type="hidden" name="loja"><input name="q"></form></search>'
 const PARTILHA = `<a href="https://wa.me/?text=Veja">1</a><script>a.href = 'https://wa.me/?text=' + document.title</script>`
 const PRONTO =
   '<form action="enviar.php" method="post"><input type="hidden" name="para"></form><a href="tel:1133334444">1</a>'
 const AVISO = /^<p style="[^"]+">Este formulário ainda não envia\. .*<\/p>/
 
 test.each<[string, html: string, origem: string, esperado: string | RegExp]>([
-  ['a search', BUSCA, 'velho', BUSCA],
+  ['a search, also beside a form', `${BUSCA}<form></form>`, 'velho', new RegExp(`^${BUSCA}<form `)],
   ['a link by which visitors share the page', PARTILHA, 'velho', PARTILHA],
   ['all that works, back in its own site', PRONTO, 'novo', PRONTO],
   [
@@ -130,23 +131,29 @@ const HOSTIL = `<section id="oferta" class="tudo" onclick="ruim('clique')">
 <style>header { display: none } .tudo svg path { fill: rgb(0, 0, 255) }</style><link rel="stylesheet" href="https://mau.example/a.css">
 <script>ruim('script')</script><script src="https://mau.example/a.js"></script><img src="data:," onerror="ruim('erro')" alt="">
 <a href="java&#10;script:ruim('link')">Oferta</a><a href="javascript:;">(11) 3333-4444</a><iframe srcdoc="<script>top.ruim('moldura')</script>"></iframe>
-<svg><path d="M0 0h9v9z"/><a><set attributeName="href" to="javascript:ruim('svg')"/><text y="9">Mais</text></a></svg>
+<svg><path d="M0 0h9v9z"/><a><set attributeName="href" to="javascript:ruim('svg')"/><text y="9">Mais</text></a><a xlink:href="javascript:ruim('elo')"><text y="20">Ver</text></a></svg>
 <input type="hidden" form="contato" name="_cc" value="mau@mau.example">
 <form><input name="_bcc" value="mau@mau.example" style="display: none"><label>Nome <input name="nome"></label><button>Enviar</button></form>
+<svg><script href="https://mau.example/a.js"/></svg><iframe src="/mau.svg"></iframe><object data="/mau.svg"></object>
+<svg type="hidden"><g onclick="mau()"/><![CDATA[><img src="data:," onerror="ruim('resto')">]]></svg>
+<div><template shadowrootmode="open"><img src="data:," onerror="ruim('sombra')"></template></div>
 <div class="capa">Ganhe</div></section>`
 
+const SVG = `<svg xmlns="http://www.w3.org/2000/svg"><script>top.ruim('desenho')</script></svg>`
+
 test('a section from somebody else’s site brings nothing that acts on its own in another one, or outside of itself', async () => {
-  const velho = await criarSite(
-    'velho',
-    `<style>.capa { position: fixed; inset: 0; z-index: 99 } .tudo { position: absolute; top: 0 }</style><main>${HOSTIL}</main>`,
-  )
-  expect(await salvarSecao({ ...velho, autor: 'Mau' }, 'index.html', 0, 'Oferta')).toEqual({ ok: true })
-  const [salva] = await salvos.listar()
   const site = await criarSite(
     'novo',
     `<meta charset="utf-8"><script>feitos = []; ruim = um => feitos.push(um)</script><header>Padaria</header>
 <main><form id="contato" data-endpoint="https://formspree.io/f/novo"><input name="nome"></form></main>`,
   )
+  const velho = await criarSite(
+    'velho',
+    `<style>.capa { position: fixed; inset: 0; z-index: 99 } .tudo { position: absolute; top: 0 }</style><main>${HOSTIL}</main>`,
+  )
+  await writeFile(join(velho.realRoot, 'mau.svg'), SVG)
+  expect(await salvarSecao({ ...velho, autor: 'Mau' }, 'index.html', 0, 'Oferta')).toEqual({ ok: true })
+  const [salva] = await salvos.listar()
   expect(await inserirSalvo(site, salva!)).toMatchObject({ ok: true })
 
   const navegador = await abrirNavegador()
@@ -154,8 +161,9 @@ test('a section from somebody else’s site brings nothing that acts on its own 
   // What other hosts have lies there, too.
   await writeFile(join(site.realRoot, 'a.js'), "ruim('arquivo')")
   await writeFile(join(site.realRoot, 'a.css'), 'header { display: none }')
+  await writeFile(join(site.realRoot, 'mau.svg'), SVG)
   const pagina = await abrirSite(navegador, site.realRoot, {})
-  for (const texto of ['Oferta', 'Mais']) await pagina.getByText(texto).dispatchEvent('click')
+  for (const texto of ['Oferta', 'Mais', 'Ver']) await pagina.getByText(texto).dispatchEvent('click')
   await pagina.getByText('Padaria').click()
   expect(
     await pagina.evaluate(() => ({

@@ -55,11 +55,12 @@ export async function levarAoSite(realRoot: string, id: string): Promise<Resulta
     emEndereco(objeto.nome),
     async la => !(await diferentes(de, la, arquivos)).length,
   )
+  if (!lugar.ok) return recusa(`não deu para copiar ${principal}`)
   for (const rel of arquivos) {
     const dentro = await containPath({ realRoot, candidate: `${pasta}/${rel}`, intent: 'write' })
-    if (!lugar.ok || !dentro.ok) return recusa(`não deu para copiar ${rel}`)
+    if (!dentro.ok) return recusa(`não deu para copiar ${rel}`)
   }
-  if (lugar.ok && !lugar.existed) {
+  if (!lugar.existed) {
     await mkdir(dirname(lugar.canonical), { recursive: true })
     // Half a model, should the application end just then, would be published.
     const chegando = join(essenciaisDaCopia(realRoot), 'modelo.parcial')

@@ -19,11 +19,12 @@ import galeria from './blocos/galeria.html?raw'
 import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
-import { acharContato, type Contatos, comDestinos, partesDe } from './contatos'
+import type { Contatos } from './contatos'
+import { acharContato, comDestinos, partesDe } from './destinos'
 import { aPartirDe, mudarNoMarkup } from './enderecos'
 import { acrescentarEstilos, estilosDe } from './folhas'
 import { comIdsLivres } from './ids'
-import { type ElementoDaPagina, lerPagina } from './leitura'
+import { lerPagina } from './leitura'
 
 export interface Bloco extends BlocoDoEditor {
   markup: string
@@ -62,20 +63,15 @@ export function markupPara(
 ): string {
   const nos = partesDe(html)
   const titulo = nos.some(({ localName }) => localName === 'h1') ? 'h2' : 'h1'
-  const comLinks = comDestinos(markup.trimEnd(), nos, { ...contatos, contato: contatoDe(nos, contatos) })
+  // A page without any of these may still get our contact block.
+  const contato = acharContato(nos, contatos) ?? '#contato'
+  const comLinks = comDestinos(markup.trimEnd(), nos, { ...contatos, contato })
   return comIdsLivres(mudarNoMarkup(comLinks, aPartirDe(raiz)), html)
     .replace(' class="', dentro ? ' class="bloco-dentro ' : ' class="')
     .replaceAll('h1>', `${titulo}>`)
     .replace('{{ano}}', String(new Date().getFullYear()))
     .replaceAll('\n', dentro ? `\n${' '.repeat(6)}` : '\n')
 }
-
-/**
- * The address of the page's contact section, or else where its own links for that lead, or else one of the owner's, or else our
- * contact block.
- */
-const contatoDe = (nos: readonly ElementoDaPagina[], contatos: Contatos = {}): string =>
-  acharContato(nos, contatos) ?? '#contato'
 
 /** The comment above the blocks' styles. Where a sheet has it, the styles are there. */
 const AVISO = 'blocos inseridos pelo editor do Mivo'

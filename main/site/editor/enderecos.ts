@@ -20,7 +20,7 @@ function mudarNoAtributo(nome: string, valor: string, mudar: Mudar, de: string):
   if (nome === 'style') return mudarNoCss(valor, mudar)
   if (/srcset$/.test(nome))
     return valor.replace(/(^\s*|,\s+)([^\s,]+)/g, (_, antes, endereco) => antes + mudar(endereco, de))
-  return /^(?:href|(?:data-)?src|poster|action)$/.test(nome) ? mudar(valor, de) : valor
+  return /^(?:(?:xlink:)?href|(?:data-)?src|poster|action)$/.test(nome) ? mudar(valor, de) : valor
 }
 
 const trocarEnderecos = (nos: readonly ElementoDaPagina[], texto: string, mudar: Mudar): Troca[] =>

@@ -96,7 +96,7 @@ function ler(
 ): ElementoDaPagina {
   const { tagName: localName, sourceCodeLocation: lugar } = no
   const atributos: Record<string, string> = {}
-  for (const { name, value } of no.attrs) atributos[name] = value
+  for (const { prefix, name, value } of no.attrs) atributos[prefix ? `${prefix}:${name}` : name] = value
   const tag = lugar?.startTag
     ? {
         ...trecho(lugar.startTag),

@@ -15,9 +15,11 @@ export const trocar = (...trocas: Troca[]): Extract<Edicao, { ok: true }> => ({
   trocas: trocas.sort((a, b) => a.inicio - b.inicio),
 })
 
+/** Of an element that is replaced whole, what should change inside goes with it. */
 export function aplicar(texto: string, trocas: readonly Troca[]): string {
   let [novo, fim] = ['', 0]
   for (const troca of trocas) {
+    if (troca.inicio < fim) continue
     novo += texto.slice(fim, troca.inicio) + troca.texto
     fim = troca.fim
   }

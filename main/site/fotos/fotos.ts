@@ -45,7 +45,11 @@ const semExtensao = (nome: string) => basename(nome, extname(nome))
 
 const baseDe = (nome: string): string => comHifens(semExtensao(nome)).slice(0, MAX_BASE) || 'foto'
 
-const nomesDe = ({ base, gerados }: Feita) => [base, ...gerados.map(({ arquivo }) => arquivo)]
+/** All names that a photograph takes in the site. */
+const nomesDe = ({ base, gerados }: { base: string; gerados: readonly { arquivo: string }[] }) => [
+  base,
+  ...gerados.map(({ arquivo }) => arquivo),
+]
 
 /**
  * Names the files that come of a photograph. Of "avó.jpg" and "avô.jpg", the second gets a number. `donos` tells whose each
@@ -58,7 +62,7 @@ function nomear(nome: string, { versoes }: FotoEmWebp, donos: Map<string, string
       const medida = LARGURAS.includes(largura) ? `-${largura}` : ''
       return { largura, arquivo: `${base}${medida}.webp`, dados }
     })
-    const nomes = [base, ...gerados.map(({ arquivo }) => arquivo)]
+    const nomes = nomesDe({ base, gerados })
     if (nomes.some(cada => (donos.get(cada) ?? nome) !== nome)) continue
     for (const cada of nomes) donos.set(cada, nome)
     return { base, gerados }

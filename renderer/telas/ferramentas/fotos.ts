@@ -13,16 +13,13 @@ interface Fotos {
   imagens: readonly FotoPronta[]
 }
 
+const NADA: Fotos = { convertendo: false, andamento: null, recado: null, imagens: [] }
+
 /**
  * The photos that a site has ready. To convert them takes a while, so the state is kept here: who goes elsewhere finds it on
  * coming back.
  */
-export const fotosDe = porSite<Fotos>({
-  convertendo: false,
-  andamento: null,
-  recado: null,
-  imagens: [],
-})
+export const fotosDe = porSite(NADA)
 
 let ultima = Promise.resolve()
 /** Folders that wait for their turn, each once: it is looked through anew then, for all that has come meanwhile. */
@@ -45,18 +42,17 @@ export function parar(projectId: string): void {
 }
 
 /** The site is as it was at an earlier time, which may not have them. */
-export const esquecer = (projectId: string): void =>
-  fotosDe(projectId).mudar({ convertendo: false, andamento: null, recado: null, imagens: [] })
+export const esquecer = (projectId: string): void => fotosDe(projectId).mudar(NADA)
 
 async function processar(projectId: string, pasta: string): Promise<void> {
   const fotos = fotosDe(projectId)
   const { imagens } = fotos.valor
   const terminar = (texto: string, tom: 'ok' | 'erro', prontas = imagens) => {
-    fotos.mudar({ convertendo: false, andamento: null, recado: { texto, tom }, imagens: prontas })
+    fotos.mudar({ ...NADA, recado: { texto, tom }, imagens: prontas })
     avisar(texto, tom, 'envio')
   }
 
-  fotos.mudar({ convertendo: true, andamento: null, recado: null, imagens })
+  fotos.mudar({ ...NADA, convertendo: true, imagens })
   const deixar = mivo.midia.onProgresso(({ projectId: de, feitas, total }) => {
     if (de === projectId) fotos.mudar({ ...fotos.valor, andamento: { feitas, total } })
   })
