@@ -71,3 +71,16 @@ test('the library has the files of a section as long as it shows them, and none 
   await limparArquivos('capa')
   expect(await guardados()).toEqual([])
 })
+
+test('a drawing comes along unless it would run code in the new site', async () => {
+  const svg = (dentro: string) => `<svg xmlns="http://www.w3.org/2000/svg">${dentro}</svg>`
+  const site = await criarSite('desenhos', 'estatico', {
+    'index.html': '<main><section><img src="flor.svg"><a href="mal.svg">ver</a></section></main>',
+    'flor.svg': svg('<path d="M0 0h9"/>'),
+    'mal.svg': svg('<script>alert(1)</script>'),
+  })
+  await salvarSecao(site, 'index.html', 0, 'Flor')
+  expect(await readdir(join(emDados('arquivosDosBlocos'), 'flor'))).toEqual([
+    expect.stringMatching(/^flor-.*svg$/),
+  ])
+})

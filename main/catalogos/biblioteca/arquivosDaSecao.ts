@@ -18,6 +18,11 @@ export type Arquivos = Readonly<Record<string, string>>
 const LEVADOS = /\.(?:avif|gif|jpe?g|mp4|otf|png|svg|ttf|webm|webp|woff2?)$/i
 const MAX_BYTES = 25 * 1024 * 1024
 
+/** A drawing that is opened by itself runs its scripts as the site's own, whoever wrote them. */
+const temCodigo = (rel: string, bytes: Buffer): boolean =>
+  /\.svg$/i.test(rel) &&
+  /<script|<foreignObject|<!ENTITY|\son\w+\s*=|script:/i.test(bytes.toString('latin1').replaceAll('\0', ''))
+
 const pastaDe = (id: string) => join(emDados('arquivosDosBlocos'), id)
 
 /** In a site that is built, what lies in "public" has its address at the root. */
@@ -58,6 +63,7 @@ export async function guardarArquivos(
     // It may be larger than what fits into memory.
     if (achado.tamanho > MAX_BYTES) return null
     const bytes = await readFile(achado.caminho)
+    if (temCodigo(rel, bytes)) continue
     const { name, ext } = parse(rel)
     const versao = createHash('sha256').update(bytes).digest('hex').slice(0, 8)
     const nome = `${comHifens(name).slice(0, 40)}-${versao}${ext.toLowerCase()}`
