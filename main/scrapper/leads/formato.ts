@@ -32,7 +32,7 @@ const versaoDe = (conteudo: string | Uint8Array) => createHash('sha1').update(co
 export const SEM_ARQUIVO = versaoDe('')
 
 /** The file as any other is stored, and the version of what was last read or written there. */
-export function abrirBase(caminho: string) {
+export function abrirArquivo(caminho: string) {
   let versao = SEM_ARQUIVO
   const formato: Formato<Lead[]> = {
     ler(bytes) {
