@@ -4,7 +4,8 @@
 import { readdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'vite'
-import { OVER_ELECTRON, OVER_LAYER, program, root } from './program.mjs'
+import { root } from './prepare.mjs'
+import { OVER_ELECTRON, OVER_LAYER, program } from './program.mjs'
 
 // A test runner has another value here, and would get another build.
 process.env.NODE_ENV = 'production'

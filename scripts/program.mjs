@@ -1,9 +1,7 @@
 import { basename } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import { pageScript } from './page-script.mjs'
-
-export const root = fileURLToPath(new URL('..', import.meta.url))
+import { root } from './prepare.mjs'
 
 /** Packages that stay packages at run time: they carry files of their own or load their parts late. */
 const EXTERNAL = ['electron-updater', '@anthropic-ai/claude-agent-sdk', 'sharp']

@@ -2,9 +2,7 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { fileURLToPath } from 'node:url'
-
-const root = fileURLToPath(new URL('..', import.meta.url))
+import { root } from './prepare.mjs'
 
 /** The districts of main/ and of renderer/. Each uses only those before it, as its `tsconfig.json` says. */
 const DISTRICTS = ['base', 'aplicativo', 'site', 'claude', 'catalogos', 'scrapper']

@@ -10,7 +10,7 @@ import { preview } from './preview/vista'
 import { encerrarSite } from './projetos/encerrar'
 import { naFilaDoSite } from './projetos/fila'
 import type { ProjectManifest } from './projetos/listaDeSites'
-import { anotarMudanca, comandosEm, mudancasEm, type Versao } from './projetos/mudancas'
+import { anotarMudanca, type Versao, versaoDe } from './projetos/mudancas'
 import type { ProjectRecord } from './projetos/projeto'
 
 type Passo<T> = (site: ProjectRecord) => T | Promise<T>
@@ -120,8 +120,8 @@ export class Sites {
    */
   versao(projectId: string): Promise<Versao> {
     return this.naVez(projectId, ({ realRoot }) => ({
-      mudancas: mudancasEm(realRoot),
-      comandos: this.agenteTrabalha(projectId) ? null : comandosEm(realRoot),
+      ...versaoDe(realRoot),
+      ...(this.agenteTrabalha(projectId) && { comandos: null }),
     }))
   }
 }

@@ -1,6 +1,6 @@
 // What tests of uploads have in common: a real host, and for each test a site that nobody has sent yet.
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { readdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, vi } from 'vitest'
 import { andar } from '../../main/base/disco/arvore'
 import { usarPastaDeDados } from '../../main/base/disco/dados'
@@ -10,9 +10,7 @@ import * as hospedagem from '../../main/site/hospedagem/hospedagem'
 import type { ProgressoDoEnvio } from '../../shared/registros/hospedagem'
 import { type HostFtp, LOGIN, servirFtp } from '../dubles/ftp'
 import { desviar } from './desviar'
-import { pastaDoTeste } from './pasta'
-
-export type Arquivos = Record<string, string>
+import { type Arquivos, escrever, pastaDoTeste } from './pasta'
 
 export const ANTIGO: Arquivos = {
   'index.html': 'um',
@@ -80,13 +78,6 @@ const ateOFim =
 /** As the application does, and then until nothing is left to tidy up at the host. */
 export const enviarSite = ateOFim(hospedagem.enviarSite)
 export const reenviarSite = ateOFim(hospedagem.reenviarSite)
-
-export async function escrever(pasta: string, site: Arquivos): Promise<void> {
-  for (const [rel, texto] of Object.entries(site)) {
-    await mkdir(dirname(join(pasta, rel)), { recursive: true })
-    await writeFile(join(pasta, rel), texto)
-  }
-}
 
 export async function construir(site: Arquivos, copia = realRoot): Promise<void> {
   await rm(join(copia, 'deploy'), { recursive: true, force: true })

@@ -1,7 +1,7 @@
 // A site's photographs and files, beside what the same work costs with the image library or the system's own tools.
 import { execFile } from 'node:child_process'
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { availableParallelism, tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
+import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { promisify } from 'node:util'
@@ -10,27 +10,9 @@ import { processarPasta } from '../../main/site/fotos/fotos'
 import { LARGURAS } from '../../main/site/fotos/imagens'
 import { comparar, temPendencia } from '../../main/site/oficial/espelho'
 import { copiarParaTrabalho } from '../../main/site/projetos/copia'
+import { emPasta, medir } from './medir'
 
 const executar = promisify(execFile)
-
-async function medir(passo: () => Promise<unknown>): Promise<number> {
-  const inicio = performance.now()
-  await passo()
-  return performance.now() - inicio
-}
-
-/** Gives `passo` a folder that goes when it has ended. */
-async function emPasta<T>(passo: (pasta: string) => Promise<T>): Promise<T> {
-  const pasta = await mkdtemp(join(tmpdir(), 'mivo-bench-'))
-  // The threads that do the work keep no process from ending.
-  const acordado = setInterval(() => {}, 1_000)
-  try {
-    return await passo(pasta)
-  } finally {
-    clearInterval(acordado)
-    await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
-  }
-}
 
 /** Of 12 megapixels, with as much to see in them as a camera finds. */
 async function fotografar(): Promise<Buffer> {

@@ -1,7 +1,6 @@
 // How long it takes until the person reads that a site is published which the host has already, but for one page, and how
 // long a plain upload of the same files takes with the FTP library alone.
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { Client } from 'basic-ftp'
@@ -9,6 +8,7 @@ import { usarPastaDeDados } from '../../main/base/disco/dados'
 import { terminarGravacoes } from '../../main/base/disco/disco'
 import { enviarSite } from '../../main/site/hospedagem/hospedagem'
 import { LOGIN, servirFtp } from '../dubles/ftp'
+import { emPasta, medir } from './medir'
 
 export { temFtp } from '../dubles/ftp'
 
@@ -19,46 +19,44 @@ function nomeDe(i: number): string {
 }
 
 /** The host answers each command `atraso` milliseconds late. */
-export async function medirEnvios(arquivos: number, atraso: number, vezes: number) {
-  const ftp = await servirFtp()
-  const casa = await mkdtemp(join(tmpdir(), 'mivo-bench-'))
-  usarPastaDeDados(join(casa, 'dados'))
-  const realRoot = join(casa, 'Loja - Copy')
-  const deploy = join(realRoot, 'deploy')
-  const escrever = async (rel: string, texto: string) => {
-    await mkdir(dirname(join(deploy, rel)), { recursive: true })
-    await writeFile(join(deploy, rel), `${texto} `.repeat(2_000))
-  }
-  for (let i = 0; i < arquivos; i++) await escrever(nomeDe(i), `${i}`)
+export const medirEnvios = (arquivos: number, atraso: number, vezes: number) =>
+  emPasta(async pasta => {
+    const ftp = await servirFtp()
+    usarPastaDeDados(join(pasta, 'dados'))
+    const realRoot = join(pasta, 'Loja - Copy')
+    const deploy = join(realRoot, 'deploy')
+    const escrever = async (rel: string, texto: string) => {
+      await mkdir(dirname(join(deploy, rel)), { recursive: true })
+      await writeFile(join(deploy, rel), `${texto} `.repeat(2_000))
+    }
+    for (let i = 0; i < arquivos; i++) await escrever(nomeDe(i), `${i}`)
 
-  const conta = { host: '127.0.0.1', port: ftp.porta, user: LOGIN.user }
-  const publicar = async () => {
-    const inicio = performance.now()
+    const conta = { host: '127.0.0.1', port: ftp.porta, user: LOGIN.user }
     const alvo = { id: 'ftp', nome: 'FTP', kind: 'ftp', ...conta } as const
-    const envio = await enviarSite(realRoot, { alvo, senha: LOGIN.senha, onProgresso: () => {} })
-    if (!envio.ok) throw new Error(JSON.stringify(envio))
-    const ms = performance.now() - inicio
-    await terminarGravacoes()
-    return ms
-  }
-  const enviar = async () => {
-    const inicio = performance.now()
-    const cliente = new Client()
-    await cliente.access({ ...conta, password: LOGIN.senha })
-    await cliente.uploadFromDir(deploy, '/sozinha')
-    cliente.close()
-    return performance.now() - inicio
-  }
+    const publicar = async () => {
+      const envio = await enviarSite(realRoot, { alvo, senha: LOGIN.senha, onProgresso: () => {} })
+      if (!envio.ok) throw new Error(JSON.stringify(envio))
+    }
+    const enviar = async () => {
+      const cliente = new Client()
+      await cliente.access({ ...conta, password: LOGIN.senha })
+      await cliente.uploadFromDir(deploy, '/sozinha')
+      cliente.close()
+    }
 
-  const tempos = { mivo: [] as number[], biblioteca: [] as number[] }
-  await publicar()
-  ftp.aoPedir = () => (atraso ? pausa(atraso) : undefined)
-  for (let vez = 0; vez < vezes; vez++) {
-    await escrever('index.html', `vez ${vez}`)
-    tempos.mivo.push(await publicar())
-    tempos.biblioteca.push(await enviar())
-  }
-  await ftp.fechar()
-  await rm(casa, { recursive: true, maxRetries: 5 })
-  return tempos
-}
+    const tempos = { mivo: [] as number[], biblioteca: [] as number[] }
+    try {
+      await publicar()
+      await terminarGravacoes()
+      ftp.aoPedir = () => (atraso ? pausa(atraso) : undefined)
+      for (let vez = 0; vez < vezes; vez++) {
+        await escrever('index.html', `vez ${vez}`)
+        tempos.mivo.push(await medir(publicar))
+        await terminarGravacoes()
+        tempos.biblioteca.push(await medir(enviar))
+      }
+    } finally {
+      await ftp.fechar()
+    }
+    return tempos
+  })

@@ -6,9 +6,13 @@ import type { Arquivos } from './emMassaNoFio'
 
 const fio = new Trabalhador<Arquivos>(programa('arquivos.js'), null)
 
-export const levantar = (...args: Parameters<Arquivos['levantar']>) => fio.chamar('levantar', args)
-export const copiarTudo = (...args: Parameters<Arquivos['copiarTudo']>) => fio.chamar('copiarTudo', args)
-export const diferentes = (...args: Parameters<Arquivos['diferentes']>) => fio.chamar('diferentes', args)
-export const resumir = (...args: Parameters<Arquivos['resumir']>) => fio.chamar('resumir', args)
-export const parecemIguais = (...args: Parameters<Arquivos['parecemIguais']>) =>
-  fio.chamar('parecemIguais', args)
+const noFio =
+  <N extends keyof Arquivos>(nome: N) =>
+  (...args: Parameters<Arquivos[N]>) =>
+    fio.chamar(nome, args)
+
+export const levantar = noFio('levantar')
+export const copiarTudo = noFio('copiarTudo')
+export const diferentes = noFio('diferentes')
+export const resumir = noFio('resumir')
+export const parecemIguais = noFio('parecemIguais')

@@ -15,22 +15,22 @@ export interface Levantada {
   modo: number
 }
 
-interface Limites {
+export interface Limites {
   /** Left out by name, at any depth. */
   pular: readonly string[]
-  /** A folder inside the root that is left out, too. */
-  fora: string
-  arquivos: number
-  bytes: number
+  /** A folder that is left out, too, if it lies inside the root. */
+  fora?: string
+  maxArquivos?: number
+  maxBytes?: number
 }
 
 /** All there is below a folder; null when it's more than asked for. */
-function levantar(raiz: string, limites: Limites) {
+function levantar(raiz: string, { pular, fora, maxArquivos = Infinity, maxBytes = Infinity }: Limites) {
   const entradas: Levantada[] = []
   let [arquivos, bytes, atalhosIgnorados] = [0, 0, 0]
-  const fora = estaEm(limites.fora, raiz) ? limites.fora : null
-  for (const { rel, caminho, tipo } of andarJa(raiz, new Set(limites.pular))) {
-    if (fora && estaEm(caminho, fora)) continue
+  const deFora = fora && estaEm(fora, raiz) ? fora : null
+  for (const { rel, caminho, tipo } of andarJa(raiz, new Set(pular))) {
+    if (deFora && estaEm(caminho, deFora)) continue
     if (tipo === 'atalho') {
       atalhosIgnorados += 1
       continue
@@ -41,7 +41,7 @@ function levantar(raiz: string, limites: Limites) {
       modo = mode
       arquivos += 1
       bytes += size
-      if (arquivos > limites.arquivos || bytes > limites.bytes) return null
+      if (arquivos > maxArquivos || bytes > maxBytes) return null
     }
     entradas.push({ rel, tipo, modo })
   }

@@ -8,7 +8,7 @@ import { programa } from '../../base/processos/raiz'
 import { Trabalhador } from '../../base/processos/trabalhador'
 import type { ArquivoNoFio } from './arquivoNoFio'
 import { emendas } from './emendas'
-import { abrirBase, SEM_ARQUIVO } from './formato'
+import { abrirArquivo, SEM_ARQUIVO } from './formato'
 
 /** Long enough for a person who goes through a list, as a thread has to start first. */
 const REPOUSO_MS = 5_000
@@ -56,7 +56,7 @@ export class ArquivoDeLeads {
    * gone, and when the thread has failed.
    */
   private async aqui(passo: (arquivo: Arquivo<Lead[]>) => Promise<Lead[]>): Promise<Lead[]> {
-    const { arquivo, versao } = abrirBase(this.caminho)
+    const { arquivo, versao } = abrirArquivo(this.caminho)
     const leads = await passo(arquivo)
     this.versao = versao()
     return leads

@@ -2,25 +2,12 @@ import { createHash } from 'node:crypto'
 import { mapa, ou, uteis } from '../../../shared/leitores'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Arquivo, type Formato, json } from '../../base/disco/disco'
-
-/** What leads from older files may lack. */
-const PADROES: Partial<Lead> = {
-  siteScan: null,
-  analise: null,
-  enriquecido: [],
-  email: '',
-  facebook: '',
-  responsavel: '',
-  resumo: '',
-  instagram: '',
-  abordagem: '',
-  temInstagram: false,
-}
+import { SEM_PESQUISA } from './lead'
 
 function completar(lido: unknown): Lead | undefined {
   const cru = mapa(lido)
   if (typeof cru?.id !== 'string' || typeof cru.nome !== 'string') return undefined
-  const faltam = Object.entries(PADROES).filter(([campo]) => cru[campo] == null)
+  const faltam = Object.entries(SEM_PESQUISA).filter(([campo]) => cru[campo] == null)
   // A lead that lacks nothing takes no second place in memory.
   return (faltam.length ? { ...cru, ...Object.fromEntries(faltam) } : cru) as unknown as Lead
 }
@@ -32,7 +19,7 @@ const versaoDe = (conteudo: string | Uint8Array) => createHash('sha1').update(co
 export const SEM_ARQUIVO = versaoDe('')
 
 /** The file as any other is stored, and the version of what was last read or written there. */
-export function abrirBase(caminho: string) {
+export function abrirArquivo(caminho: string) {
   let versao = SEM_ARQUIVO
   const formato: Formato<Lead[]> = {
     ler(bytes) {

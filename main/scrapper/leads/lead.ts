@@ -24,8 +24,12 @@ export function cidadeEUf(endereco = ''): { cidade: string; estado: string } {
   return { cidade: lugares.at(-2) ?? lugares.at(-1) ?? '', estado: '' }
 }
 
-/** What nobody has researched yet. */
-const VAZIO_DE_IA = {
+/** What a lead has until somebody looks into it. Those from older files may lack some of this. */
+export const SEM_PESQUISA = {
+  siteScan: null,
+  analise: null,
+  instagram: '',
+  temInstagram: false,
   email: '',
   facebook: '',
   responsavel: '',
@@ -57,13 +61,9 @@ export function novoLead(achado: NoMapa): Lead {
     ...achado,
     telefone: formatarTelefone(achado.telefone),
     perfil: '',
-    instagram: '',
     temSite: false,
-    temInstagram: false,
-    siteScan: null,
-    analise: null,
     temWhatsapp: ehCelular(achado.telefone),
-    ...VAZIO_DE_IA,
+    ...SEM_PESQUISA,
     criadoEm: new Date().toISOString(),
   }
   return comEndereco(comScore(lead), achado.site)

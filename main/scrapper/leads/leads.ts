@@ -1,5 +1,4 @@
 // The base of leads: one file with all of them, in the order in which they were found.
-
 import { setImmediate as darVez } from 'node:timers/promises'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../base/disco/dados'
@@ -10,31 +9,20 @@ import { comScore } from './score'
 
 export const MAX_LEADS = 50_000
 
-const base = porPasta(() => {
+/** Whoever wants the base waits until it has been read, so that changes happen in the order of asking. */
+const abrirBase = porPasta(async () => {
   const leads = new Lembrado<Lead[]>([], new ArquivoDeLeads(emDados('leads')))
+  await leads.ler()
   // A change like any other, so that what it finds out of old leads is stored, and not found out anew from others.
-  const lida = leads.lerUmaVez().then(() => {
-    leads.mudarSemPressa(reverSites).catch(() => {})
-  })
-  return { leads, lida }
+  leads.mudarSemPressa(reverSites).catch(() => {})
+  return leads
 })
 
 /** The file may be large, so memory answers once it has been read. */
-export async function lerLeads(): Promise<Lead[]> {
-  const { leads, lida } = base()
-  await lida
-  return leads.atual
-}
+export const lerLeads = async (): Promise<Lead[]> => (await abrirBase()).atual
 
 /** What has been deleted since the application began, the last one at the end, and how many leads stood before it. */
 const apagados = porPasta(() => new Map<string, { lead: Lead; lugar: number }>())
-
-/** Whoever asks for a change waits until the base has been read, so that changes happen in the order of asking. */
-async function abrirBase(): Promise<Lembrado<Lead[]>> {
-  const { leads, lida } = base()
-  await lida
-  return leads
-}
 
 export const acharLead = async (id: string): Promise<Lead | undefined> =>
   (await lerLeads()).find(lead => lead.id === id)

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
+import { type Arquivos, escrever, ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { sitesDoTeste } from '../../../test/apoio/sitesDoTeste'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { arquivosEm } from '../../base/disco/arvore'
@@ -138,12 +138,10 @@ test('of two builds of a site that never ran the second waits, and its packages 
      setTimeout(() => { escrever('deploy/index.html'); fs.appendFileSync('passos', 'ate ') }, 200)`,
     { dependencies: { vitrine: 'file:vitrine' } },
   )
-  await mkdir(join(site, 'vitrine'))
-  await writeFile(
-    join(site, 'vitrine', 'package.json'),
-    '{"name":"vitrine","version":"1.0.0","main":"index.js"}',
-  )
-  await writeFile(join(site, 'vitrine', 'index.js'), '')
+  await escrever(site, {
+    'vitrine/package.json': '{"name":"vitrine","version":"1.0.0","main":"index.js"}',
+    'vitrine/index.js': '',
+  })
   const [um, outro] = await Promise.all([construir(site), construir(site)])
   expect([um.ok, outro.ok]).toEqual([true, true])
   expect(await readFile(join(site, 'passos'), 'utf8')).toBe('de ate de ate ')
@@ -159,12 +157,9 @@ test('a build that leaves the site elsewhere takes the place of the one before',
 })
 
 /** Publishes a site of finished pages. Answers what visitors get, and what the log says. */
-async function publicarProntas(arquivos: Record<string, string>, entrada?: string) {
+async function publicarProntas(arquivos: Arquivos, entrada?: string) {
   const site = join(await pastaDoTeste(), 'site')
-  for (const [rel, texto] of Object.entries(arquivos)) {
-    await mkdir(join(site, rel, '..'), { recursive: true })
-    await writeFile(join(site, rel), texto)
-  }
+  await escrever(site, arquivos)
   const build = await construir(site, { tipo: 'estatico', entrada })
   const deploy = join(site, 'deploy')
   const vao = (await existe(deploy)) ? await arquivosEm(deploy, []) : []
@@ -310,7 +305,7 @@ test('finished pages find the site’s files in whatever folder of a host they l
 const MENU = '<a href="/sobre.html">Sobre</a><img src="/img/a.webp">'
 const MARCA = "for (const a of links) if (a.getAttribute('href') === location.pathname) a.className = 'aqui'"
 
-test.each<[string, Record<string, string>, string?]>([
+test.each<[string, Arquivos, string?]>([
   ['the host shows a page at other addresses', { '.htaccess': 'RewriteRule . /index.html' }],
   ['so it does with one about errors', { '.htaccess': 'ErrorDocument 404 /erro.html' }],
   ['a script does', { 'a.js': 'addEventListener("popstate", mostrar)' }],
@@ -335,11 +330,7 @@ test.each<[string, Record<string, string>, string?]>([
 })
 
 /** Answers what Vite's build of the site is asked for. `feito` is what it leaves. */
-async function construirComVite(
-  fontes: Record<string, string>,
-  feito: Record<string, string> = { 'index.html': '' },
-  pacote = {},
-) {
+async function construirComVite(fontes: Arquivos, feito: Arquivos = { 'index.html': '' }, pacote = {}) {
   const site = await criar(
     `for (const [nome, texto] of Object.entries(${JSON.stringify(feito)})) {
       escrever('deploy/' + nome)
@@ -348,10 +339,7 @@ async function construirComVite(
     fs.writeFileSync('deploy/opcoes', process.argv.slice(4).join())`,
     { scripts: { build: 'node build.mjs vite build' }, ...pacote },
   )
-  for (const [rel, texto] of Object.entries({ 'index.html': '', ...fontes })) {
-    await mkdir(join(site, rel, '..'), { recursive: true })
-    await writeFile(join(site, rel), texto)
-  }
+  await escrever(site, { 'index.html': '', ...fontes })
   await construir(site)
   return (rel: string) => readFile(join(site, 'deploy', rel), 'utf8')
 }
@@ -372,7 +360,7 @@ test('so do pages that Vite builds, but for what has no place of its own', async
   expect(await ler('404.html')).toBe('<body><link href="/a.css"><a href="/">')
 })
 
-test.each<[string, Record<string, string>, object?]>([
+test.each<[string, Arquivos, object?]>([
   [
     'has routes',
     { 'rotas/package.json': '{"name":"preact-iso","version":"1.0.0"}' },

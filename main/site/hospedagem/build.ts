@@ -45,11 +45,13 @@ type Site = Pick<ProjectRecord, 'realRoot' | 'tipo' | 'entrada'>
 
 const MUDOU = 'o site mudou enquanto era construído. espere a mudança terminar e construa de novo'
 
-/** What a build itself may write in a site's folder. */
-const DO_BUILD = [
-  ...['deploy', 'dist', 'build', 'out', '_site', 'node_modules', 'package-lock.json'],
+/** What lies beside finished pages and is no part of them. */
+const FORA_DAS_PAGINAS = new Set([...NAO_PUBLICAR, 'deploy', 'node_modules'])
+/** What lies beside a site's sources and is none of them: a build itself may write there. */
+const FORA_DAS_FONTES = new Set([
+  ...[...FORA_DAS_PAGINAS, 'dist', 'build', 'out', '_site', 'package-lock.json'],
   ...['.cache', '.next', '.nuxt', '.astro', '.svelte-kit', '.parcel-cache', '.output'],
-]
+])
 
 /**
  * A build takes minutes, in which the site may change, and would come out half old and half new. Then it's made once more, and
@@ -64,7 +66,7 @@ export const buildProjeto = (
   naFilaDoBuild(site.realRoot, async () => {
     const deUmaVersao = async () => {
       const prontas = await paginasProntas(site)
-      const pular = new Set([...NAO_PUBLICAR, ...(prontas ? ['deploy', 'node_modules'] : DO_BUILD)])
+      const pular = prontas ? FORA_DAS_PAGINAS : FORA_DAS_FONTES
       const antes = await versao()
       const marcas = await marcasDe(site.realRoot, pular)
       const build = await construir(site, prontas, rt, onLog)
@@ -92,7 +94,7 @@ async function construir(
   const dir = pastaDoBuild(site.realRoot)
   log('\n[build de produção]\n')
   const oficina = { realRoot: site.realRoot, node, log }
-  const comBase = !prontas && (await aceitaBase(site.realRoot, new Set([...NAO_PUBLICAR, ...DO_BUILD])))
+  const comBase = !prontas && (await aceitaBase(site.realRoot, FORA_DAS_FONTES))
   const falhas = await (prontas
     ? copiarProntas(prontas.raiz, dir, log)
     : rodarBuild(oficina, dir, comBase ? ['--', '--base=./'] : []))

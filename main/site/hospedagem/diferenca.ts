@@ -38,54 +38,54 @@ export async function comparar(
   copias: string,
 ): Promise<Diferenca> {
   const antes = new Map(velhos.map(velho => [velho.rel, velho]))
-  const pastasDeAntes = pastasDe([...antes.keys()])
   const [resumidos, { partes, listas }] = await Promise.all([
     resumir(pasta, arquivos),
     verPartes(host, arquivos, [...antes.keys()]),
   ])
+  if (!velhos.length) return { novos: resumidos, ficam: new Set(), partes, mudados: [], listas }
+
+  // A folder that only the old site had goes as well, and a client may have changed something in it.
+  const pastasDeAntes = pastasDe([...antes.keys()])
+  await host.comCada(
+    [...pastasDeAntes].filter(rel => !listas.has(rel)),
+    async (rel, linha) => listas.set(rel, (await host.listarPropria(rel, linha)) ?? []),
+  )
   const novos = new Map<string, Enviado>(resumidos.map(novo => [novo.rel, novo]))
+  const temPrograma = arquivos.some(rel => PROGRAMA.test(rel))
+  const la = arquivosLa(partes, listas)
+  const deVisitantes = (rel: string) =>
+    temPrograma && DADOS.test(rel) && antes.get(rel)?.resumo === novos.get(rel)?.resumo
+  const aConferir = velhos.filter(
+    ({ rel, tamanho, resumo }) =>
+      resumo && la.get(rel)?.tamanho === tamanho && !FECHADO.test(rel) && !deVisitantes(rel),
+  )
+  await perguntarHoras(host, la, aConferir)
+  // Somebody may have changed a price, or the host has only moved to another machine, or tells no times.
+  const semCerteza = aConferir.filter(({ rel, hora }) => hora === undefined || hora !== la.get(rel)!.hora)
+  const lidos = await lerNoHost(host, semCerteza, copias)
+
   const ficam = new Set<string>()
   const mudados: string[] = []
-  if (velhos.length) {
-    // A folder that only the old site had goes as well, and a client may have changed something in it.
-    await host.comCada(
-      [...pastasDeAntes].filter(rel => !listas.has(rel)),
-      async (rel, linha) => listas.set(rel, (await host.listarPropria(rel, linha)) ?? []),
-    )
-    const temPrograma = arquivos.some(rel => PROGRAMA.test(rel))
-    const la = arquivosLa(partes, listas)
-    const deVisitantes = (rel: string) =>
-      temPrograma && DADOS.test(rel) && antes.get(rel)?.resumo === novos.get(rel)?.resumo
-    const aConferir = velhos.filter(
-      ({ rel, tamanho, resumo }) =>
-        resumo && la.get(rel)?.tamanho === tamanho && !FECHADO.test(rel) && !deVisitantes(rel),
-    )
-    await perguntarHoras(host, la, aConferir)
-    // Somebody may have changed a price, or the host has only moved to another machine, or tells no times.
-    const semCerteza = aConferir.filter(({ rel, hora }) => hora === undefined || hora !== la.get(rel)!.hora)
-    const lidos = await lerNoHost(host, semCerteza, copias)
-    for (const [rel, { tamanho, hora }] of la) {
-      const [velho, novo] = [antes.get(rel), novos.get(rel)]
-      // What others have put beside the site stays.
-      if (!velho && !novo) continue
-      const lido = lidos.get(rel)
-      const intacto = velho?.tamanho === tamanho && (lido === undefined || lido === velho.resumo)
-      const comCerteza =
-        FECHADO.test(rel) || lido !== undefined || (hora !== undefined && velho?.hora === hora)
-      if (velho && deVisitantes(rel)) {
-        ficam.add(rel)
-        novos.set(rel, velho)
-      } else if (velho && intacto && comCerteza && velho.resumo === novo?.resumo) {
-        ficam.add(rel)
-        novos.set(rel, { ...velho, hora })
-      }
-      // An empty file holds nothing that could be lost. Some hosts don't tell sizes, either.
-      else if (!intacto && tamanho && velho?.resumo !== '') mudados.push(rel)
+  for (const [rel, { tamanho, hora }] of la) {
+    const [velho, novo] = [antes.get(rel), novos.get(rel)]
+    // What others have put beside the site stays.
+    if (!velho && !novo) continue
+    const lido = lidos.get(rel)
+    const intacto = velho?.tamanho === tamanho && (lido === undefined || lido === velho.resumo)
+    const comCerteza = FECHADO.test(rel) || lido !== undefined || (hora !== undefined && velho?.hora === hora)
+    if (velho && deVisitantes(rel)) {
+      ficam.add(rel)
+      novos.set(rel, velho)
+    } else if (velho && intacto && comCerteza && velho.resumo === novo?.resumo) {
+      ficam.add(rel)
+      novos.set(rel, { ...velho, hora })
     }
-    // A page may have the name of a client's folder, or a folder that of a file.
-    for (const { rel, existe, direta } of partes)
-      if (existe && !direta && !antes.has(rel) && !pastasDeAntes.has(rel)) mudados.push(rel)
+    // An empty file holds nothing that could be lost. Some hosts don't tell sizes, either.
+    else if (!intacto && tamanho && velho?.resumo !== '') mudados.push(rel)
   }
+  // A page may have the name of a client's folder, or a folder that of a file.
+  for (const { rel, existe, direta } of partes)
+    if (existe && !direta && !antes.has(rel) && !pastasDeAntes.has(rel)) mudados.push(rel)
   return {
     novos: [...novos.values()],
     ficam,

@@ -3,16 +3,8 @@ import { type AddressInfo, createServer } from 'node:net'
 import { basename, dirname, join } from 'node:path'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
-import {
-  type Arquivos,
-  casa,
-  comHost,
-  enviarSite,
-  escrever as escreverSite,
-  ftp,
-  reenviarSite,
-  ver as verPasta,
-} from '../../../test/apoio/envio'
+import { casa, comHost, enviarSite, ftp, reenviarSite, ver as verPasta } from '../../../test/apoio/envio'
+import { type Arquivos, escrever } from '../../../test/apoio/pasta'
 import { LOGIN, SEM_FTP } from '../../../test/dubles/ftp'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { guardarAlvo } from './alvos'
@@ -26,10 +18,10 @@ const PRONTO = { ok: true, arquivos: 2 }
 describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : ''}`, () => {
   comHost()
 
-  const escrever = (pasta: string, arquivos: readonly string[], texto: string) =>
-    escreverSite(pasta, Object.fromEntries(arquivos.map(rel => [rel, texto])))
+  const encher = (pasta: string, arquivos: readonly string[], texto: string) =>
+    escrever(pasta, Object.fromEntries(arquivos.map(rel => [rel, texto])))
   const noHost = async (...arquivos: string[]) => {
-    await escrever(ftp.pasta, arquivos, 'de outros')
+    await encher(ftp.pasta, arquivos, 'de outros')
     return ver()
   }
   const ver = (pasta = '') => verPasta(join(ftp.pasta, pasta))
@@ -45,7 +37,7 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
   })
   async function publicar(site: string, para = alvo(), podeApagar?: boolean, pagina = 'assets/a.css') {
     await rm(join(copia(site), 'deploy'), { recursive: true, force: true })
-    await escrever(join(copia(site), 'deploy'), ['index.html', pagina], site)
+    await encher(join(copia(site), 'deploy'), ['index.html', pagina], site)
     return enviarSite(copia(site), destino(para, podeApagar))
   }
 
@@ -137,12 +129,12 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     const deploy = join(copia('Padaria'), 'deploy')
     const enviar = (podeApagar?: boolean) => enviarSite(copia('Padaria'), destino(alvo(), podeApagar))
     const pronto = { ok: true, arquivos: 5 }
-    await escrever(deploy, ['index.html', 'precos.html', 'contato.php', 'mensagens.txt', 'foto.jpg'], 'um')
+    await encher(deploy, ['index.html', 'precos.html', 'contato.php', 'mensagens.txt', 'foto.jpg'], 'um')
     await enviar()
     await noHost('public_html/precos.html', 'public_html/mensagens.txt')
     // Only the last few releases are kept, and this one may have gone to another target since.
     await rm(join(casa, 'Padaria/mivo essentials/releases'), { recursive: true })
-    await escrever(deploy, ['index.html'], 'dois')
+    await encher(deploy, ['index.html'], 'dois')
     const enviados: string[] = []
     ftp.aoPedir = comando => {
       if (comando.startsWith('STOR')) enviados.push(basename(comando))
@@ -162,7 +154,7 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     expect(await enviar()).toMatchObject({ vaiApagar: { nomes: ['mensagens.txt'] } })
   })
 
-  test.each([
+  test.each<[string, Arquivos, Arquivos, Arquivos, RegExp?]>([
     [
       'a price in a folder that the new site lacks',
       { 'promo/a.html': 'R$ 10' },
@@ -177,18 +169,18 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
       { 'a.html': 'R$ 10' },
       { 'a.html': 'R$ 12' },
       { 'a.html': 'R$ 10' },
+      /^(FEAT|MDTM)/,
     ],
-  ])('a client’s work goes only after a yes: %s', async (nome, antes, daCliente, depois) => {
-    const semHoras = nome.endsWith('no times')
-    ftp.aoPedir = comando => semHoras && /^(FEAT|MDTM)/.test(comando) && '500 não sei'
+  ])('a client’s work goes only after a yes: %s', async (_, antes, daCliente, depois, naoSabe) => {
+    ftp.aoPedir = comando => naoSabe?.test(comando) && '500 não sei'
     const [deploy, la] = [join(copia('Padaria'), 'deploy'), join(ftp.pasta, 'public_html')]
     const enviar = async (site: Arquivos) => {
       await rm(deploy, { recursive: true, force: true })
-      await escreverSite(deploy, { 'index.html': 'um', ...site })
+      await escrever(deploy, { 'index.html': 'um', ...site })
       return enviarSite(copia('Padaria'), destino(alvo()))
     }
     await enviar(antes)
-    await escreverSite(la, daCliente)
+    await escrever(la, daCliente)
     for (const rel of Object.keys(daCliente)) await utimes(join(la, rel), 1e9, 1e9)
     const vaiApagar = { nomes: [expect.stringMatching(/^(promo|a\.html|menu)/)], mais: 0 }
     expect(await enviar(depois)).toEqual({ ok: false, vaiApagar })
@@ -210,13 +202,13 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
       const paginas = ['index.html', 'precos.html', 'contato.html']
       const enviar = () => enviarSite(copia('Padaria'), destino(alvo()))
       const mudarHora = () => Promise.all(paginas.map(rel => utimes(join(la, rel), 1e9, 1e9)))
-      await escrever(deploy, paginas, 'R$ 10')
+      await encher(deploy, paginas, 'R$ 10')
       await enviar()
-      await escrever(la, ['precos.html'], 'R$ 12')
+      await encher(la, ['precos.html'], 'R$ 12')
       await mudarHora()
       expect(await enviar()).toEqual({ ok: false, vaiApagar: { nomes: ['precos.html'], mais: 0 } })
 
-      await escrever(la, ['precos.html'], 'R$ 10')
+      await encher(la, ['precos.html'], 'R$ 10')
       await mudarHora()
       levados.length = 0
       for (let vez = 0; vez < 2; vez++) expect(await enviar()).toEqual({ ok: true, arquivos: 3 })
@@ -230,7 +222,7 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     await noHost('public_html/mivo-envio/novo/a', 'public_html/assets/error_log')
     esquecer()
     expect(await publicar('Padaria')).toEqual(PRONTO)
-    await escreverSite(ftp.pasta, { 'public_html/assets/a.css': 'Cliente' })
+    await escrever(ftp.pasta, { 'public_html/assets/a.css': 'Cliente' })
     esquecer()
     expect(await publicar('Padaria')).toEqual({
       ok: false,
@@ -285,11 +277,11 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     let bytes = 0
     const semFim = createServer(linha => {
       const pagina = Buffer.from('type=file;size=1; pagina.html\r\n'.repeat(2_000))
-      const escrever = () => {
+      const mandar = () => {
         while (linha.writable && linha.write(pagina)) bytes += pagina.length
       }
-      linha.on('drain', escrever).on('error', () => {})
-      escrever()
+      linha.on('drain', mandar).on('error', () => {})
+      mandar()
     })
     await new Promise<void>(pronto => semFim.listen(0, '127.0.0.1', pronto))
     onTestFinished(() => void semFim.close())

@@ -3,7 +3,8 @@
 import { posix } from 'node:path'
 import type { FileInfo } from 'basic-ftp'
 import { type PastaNoHost, recusaDe } from './ftp'
-import { conteudoDasReleases, PASTA, type Remessa } from './releases'
+import { ENTRADA, PASTA } from './partes'
+import { conteudoDasReleases, type Remessa } from './releases'
 
 type Lista = readonly FileInfo[]
 
@@ -35,7 +36,6 @@ const noTopo = (arquivos: readonly string[]) => new Set(arquivos.map(rel => rel.
 const ehDoHost = (nome: string) => DO_HOST.has(nome.toLowerCase()) || DA_CONTA.test(nome)
 const tem = (la: Lista, nomes: RegExp) => la.some(({ name }) => nomes.test(name))
 
-const ENTRADA = /^(?:index|default)\.\w+$/i
 /** Where one of these lies, visitors are shown what lies beside it, though there may be no page yet. */
 const DE_SITE = /^(?:(?:index|default)\.\w+|\.htaccess|\.well-known|cgi-bin)$/i
 

@@ -9,7 +9,6 @@ import {
   dados,
   destino,
   enviarSite,
-  escrever,
   essenciais,
   eventos,
   ftp,
@@ -22,6 +21,7 @@ import {
   reenviarSite,
   ver,
 } from '../../../test/apoio/envio'
+import { escrever } from '../../../test/apoio/pasta'
 import { LOGIN, OUTRO_NOME, SEM_FTP } from '../../../test/dubles/ftp'
 import {
   type Destino,

@@ -14,7 +14,7 @@ export { type Destino, type Envio, testarFtp } from './transferencia'
 /** The targets to which this run of the application is sending sites, by their working copy. */
 const emCurso = new Map<string, AlvoDeEnvio>()
 /** The folders at hosts in which it is at work, each until what an upload has left there is gone. */
-const lugares = new Map<string, Promise<void>>()
+const ocupados = new Map<string, Promise<void>>()
 
 const OCUPADO = { ok: false, erro: 'este site já está sendo enviado. espere terminar' } as const
 const LUGAR_OCUPADO = {
@@ -36,7 +36,7 @@ async function sozinho(
   emCurso.set(realRoot, alvo)
   try {
     onProgresso({ fase: 'conectando', detalhe: alvo.host ?? '' })
-    await lugares.get(lugarDe(alvo))
+    await ocupados.get(lugarDe(alvo))
     const noLugar = () => ateNoAr(lugarDe(alvo), passo)
     return await trancado(releasesDir(realRoot), noLugar, async () => OCUPADO)
   } finally {
@@ -55,9 +55,9 @@ const ateNoAr = (lugar: string, passo: () => Promise<Envio & Resto>) =>
     const fim = trancado(join(emDados('lugaresNosHosts'), lugar), enviar, async () =>
       responder(LUGAR_OCUPADO),
     )
-    lugares.set(
+    ocupados.set(
       lugar,
-      fim.catch(falhou).finally(() => lugares.delete(lugar)),
+      fim.catch(falhou).finally(() => ocupados.delete(lugar)),
     )
   })
 

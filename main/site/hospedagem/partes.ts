@@ -5,8 +5,13 @@ import type { Client, FileInfo } from 'basic-ftp'
 import type { PastaNoHost } from './ftp'
 
 export const PRIMEIRA_PAGINA = 'index.html'
+/** What hosts may show before that one. */
+export const ENTRADA = /(?:^|\/)(?:index|default)\.\w+$/i
 /** What visitors ask for first, and what says how they are answered. */
 export const PAGINA = /\.(html?|php|htaccess)$/i
+
+/** Stands for the size of a folder. */
+export const PASTA = -1
 
 /** Hosts that don't list all of a folder list at least so much. */
 export const LISTA_LONGA = 1_000

@@ -11,6 +11,7 @@ import * as emMassa from '../../base/disco/emMassa'
 import { PARCIAL } from '../../base/disco/pastaInteira'
 import { essenciaisDaCopia } from '../projetos/pastas'
 import { naFilaDoBuild, pastaDoBuild } from '../servidor/npm'
+import { PASTA, pastasDe } from './partes'
 
 const MANTER = 5
 
@@ -43,13 +44,6 @@ export interface Remessa {
 export const arquivosDe = async (pasta: string): Promise<string[]> =>
   (await ehPastaMesmo(pasta)) ? arquivosEm(pasta, DE_GERENCIADORES) : []
 
-const TUDO = {
-  pular: DE_GERENCIADORES,
-  fora: '',
-  arquivos: Number.POSITIVE_INFINITY,
-  bytes: Number.POSITIVE_INFINITY,
-}
-
 /**
  * Takes a step with a copy of what the last build has left. The copy is deleted afterwards, unless the step has kept it as
  * a release. Its name is always the same: so sudden ends of the application leave only one behind.
@@ -63,7 +57,8 @@ export async function comCopiaDoBuild<T>(
   await apagarTudo(pasta)
   try {
     const arquivos = await naFilaDoBuild(realRoot, async () => {
-      const achado = (await ehPastaMesmo(build)) && (await emMassa.levantar(build, TUDO))
+      const achado =
+        (await ehPastaMesmo(build)) && (await emMassa.levantar(build, { pular: DE_GERENCIADORES }))
       if (!achado) return []
       await emMassa.copiarTudo(build, pasta, achado.entradas)
       return achado.entradas.filter(({ tipo }) => tipo === 'arquivo').map(({ rel }) => rel)
@@ -101,20 +96,14 @@ export async function abrirRelease(realRoot: string, id: string): Promise<Remess
   return arquivos.length ? { pasta, arquivos } : null
 }
 
-/** Stands for the size of a folder. */
-export const PASTA = -1
-
 /** For each kept release, the sizes of its files, and its folders. */
 export async function conteudoDasReleases(realRoot: string) {
   const conteudos: { release: Remessa; conteudo: ReadonlyMap<string, number> }[] = []
   for (const { id } of await listarReleases(realRoot)) {
     const release = await abrirRelease(realRoot, id)
     if (!release) continue
-    const conteudo = new Map<string, number>()
-    for (const rel of release.arquivos) {
-      conteudo.set(rel, (await stat(join(release.pasta, rel))).size)
-      for (const { index } of rel.matchAll(/\//g)) conteudo.set(rel.slice(0, index), PASTA)
-    }
+    const conteudo = new Map([...pastasDe(release.arquivos)].map(rel => [rel, PASTA]))
+    for (const rel of release.arquivos) conteudo.set(rel, (await stat(join(release.pasta, rel))).size)
     conteudos.push({ release, conteudo })
   }
   return conteudos

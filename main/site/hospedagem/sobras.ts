@@ -4,8 +4,7 @@ import type { Client, FileInfo } from 'basic-ftp'
 import type { Diferenca } from './diferenca'
 import type { PastaNoHost } from './ftp'
 import type { Enviado } from './lugares'
-import { LISTA_LONGA, nomesPorPasta, PAGINA, pastasDe, relDe } from './partes'
-import { PASTA } from './releases'
+import { ENTRADA, LISTA_LONGA, nomesPorPasta, PAGINA, PASTA, pastasDe, relDe } from './partes'
 import { ANTIGO, ENVIO, MAX_LISTAS, PRESOS, tirar } from './troca'
 
 /** What hosts put into any folder, below the site's own. */
@@ -13,9 +12,6 @@ const DO_HOST = /^\.(well-known|ftpquota|htpasswd)/
 
 /** How long a page that was opened just before the swap may take to load. */
 const VISITA_MS = 3_000
-
-/** What hosts show before an "index.html". */
-const ENTRADA = /(?:^|\/)(?:index|default)\.\w+$/i
 
 /** What only the old site has. */
 export interface Sobras {

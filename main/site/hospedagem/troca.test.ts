@@ -5,10 +5,8 @@ import { Client, type FileInfo } from 'basic-ftp'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import {
   ANTIGO,
-  type Arquivos,
   casa,
   comHost,
-  escrever,
   eventos,
   ftp,
   NOVO,
@@ -19,6 +17,7 @@ import {
   realRoot,
   ver,
 } from '../../../test/apoio/envio'
+import { type Arquivos, escrever } from '../../../test/apoio/pasta'
 import { type Intervencao, SEM_FTP, SEM_SOBREPOR } from '../../../test/dubles/ftp'
 import { listarReleases } from './releases'
 

@@ -1,7 +1,7 @@
 import fs, { mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
+import { type Arquivos, escrever, ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { findGit } from '../../aplicativo/maquina/git'
 import { andar } from '../../base/disco/arvore'
 import { comBarras } from '../../base/disco/caminhos'
@@ -11,8 +11,6 @@ import { desfazerInterrompidos } from './passo'
 import { desfazerPublicacao, estadoDaPublicacao, publicar } from './publicar'
 
 vi.mock('node:fs/promises', { spy: true })
-
-type Arquivos = Record<string, string>
 
 let raiz: string
 let realRoot: string
@@ -45,10 +43,7 @@ afterEach(() => {
 async function por(pasta: string, arquivos: Arquivos) {
   await rm(pasta, { recursive: true, force: true })
   await mkdir(pasta)
-  for (const [rel, texto] of Object.entries(arquivos)) {
-    await mkdir(dirname(join(pasta, rel)), { recursive: true })
-    await writeFile(join(pasta, rel), texto)
-  }
+  await escrever(pasta, arquivos)
 }
 
 /** Every file with its text, and every empty folder. */

@@ -62,8 +62,8 @@ export const soNoICloud = (nome: string): string | undefined =>
   process.platform === 'darwin' ? /^\.(.+)\.icloud$/.exec(nome)?.[1] : undefined
 
 /** Everything there is to copy, known before the first file is written. A folder `fora` inside `de` is left out. */
-async function levantar(de: string, pular: readonly string[], fora = '') {
-  const limites = { pular, fora, arquivos: MAX_ARQUIVOS, bytes: MAX_BYTES }
+async function levantar(de: string, pular: readonly string[], fora?: string) {
+  const limites = { pular, fora, maxArquivos: MAX_ARQUIVOS, maxBytes: MAX_BYTES }
   const achado = await emMassa.levantar(await fs.realpath(de), limites)
   if (!achado) throw new ArvoreGrandeDemais()
   const longe = achado.entradas.map(({ rel }) => soNoICloud(posix.basename(rel))).find(Boolean)

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, symlink, truncate, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
+import { escrever, ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { exportarProjeto } from './exportar'
 
@@ -15,13 +15,6 @@ beforeEach(async () => {
   destino = join(base, 'fora', 'site')
   await mkdir(realRoot, { recursive: true })
 })
-
-async function escrever(raiz: string, arquivos: Record<string, string>) {
-  for (const [rel, texto] of Object.entries(arquivos)) {
-    await mkdir(dirname(join(raiz, rel)), { recursive: true })
-    await writeFile(join(raiz, rel), texto)
-  }
-}
 
 const conteudo = async (pasta: string) => (await readdir(pasta, { recursive: true })).sort()
 

@@ -1,7 +1,6 @@
-import { mkdir, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { escrever, pastaDoTeste } from '../../../test/apoio/pasta'
 import { comoNo } from '../../../test/apoio/sistema'
 import { PastaDaPessoa } from './copia'
 import { acharSite, refsDeFora } from './importacao'
@@ -11,13 +10,6 @@ beforeEach(async () => {
   base = await pastaDoTeste()
 })
 afterEach(() => void vi.unstubAllEnvs())
-
-async function escrever(arquivos: Record<string, string>) {
-  for (const [rel, texto] of Object.entries(arquivos)) {
-    await mkdir(dirname(join(base, rel)), { recursive: true })
-    await writeFile(join(base, rel), texto)
-  }
-}
 
 const DA_RAIZ = '<link href="/css/a.css"><script src="/js/a.js"></script>'
 
@@ -70,7 +62,7 @@ test.each<[string, Record<string, string>, [raiz: string, pagina: string, profun
     ['c', 'p/index.html', 0],
   ],
 ])('finds %s', async (_, arquivos, esperado) => {
-  await escrever(arquivos)
+  await escrever(base, arquivos)
   const [raiz = '', pagina, profundidade] = esperado ?? []
   expect(await acharSite(join(base, 'c'))).toEqual(
     esperado && { raiz: join(base, raiz), pagina, profundidade },
@@ -84,16 +76,20 @@ test.each(['.', 'Documents'])(
     vi.stubEnv('XDG_CONFIG_HOME', '')
     const dela = join(base, nome)
     const site = { raiz: join(dela, 'c'), pagina: 'index.html' }
-    await escrever({ [`${nome}/c/index.html`]: DA_RAIZ, [`${nome}/css/a.css`]: '', [`${nome}/js/a.js`]: '' })
+    await escrever(base, {
+      [`${nome}/c/index.html`]: DA_RAIZ,
+      [`${nome}/css/a.css`]: '',
+      [`${nome}/js/a.js`]: '',
+    })
     expect(await acharSite(site.raiz)).toEqual({ ...site, profundidade: 0 })
     expect(await acharSite(dela)).toEqual({ ...site, profundidade: 1 })
-    await escrever({ [`${nome}/nota.html`]: '' })
+    await escrever(base, { [`${nome}/nota.html`]: '' })
     await expect(acharSite(dela)).rejects.toThrow(PastaDaPessoa)
   },
 )
 
 test('a page that is only in iCloud counts, and what a Mac keeps beside a page does not', async () => {
-  await escrever({ 'c/._a.html': '', 'c/.inicio.html.icloud': '' })
+  await escrever(base, { 'c/._a.html': '', 'c/.inicio.html.icloud': '' })
   comoNo('darwin')
   expect(await acharSite(join(base, 'c'))).toMatchObject({ pagina: 'inicio.html' })
 })

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, relative, sep } from 'node:path'
 import type { ProjectSummary } from '../../../shared/registros/sites'
-import { composto, criarPasta, ehPasta, estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
+import { composto, ehPasta, estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
@@ -15,7 +15,7 @@ import { lerLogo } from './logos'
 import { conferir, lugares, reencontrar } from './lugares'
 import { estaArrumado, migrar, pastaEmVolta } from './migracao'
 import { anotarNaPasta, lerDaPasta, lerRecords, paraGuardar, procurarNasPastas } from './naPasta'
-import { desmarcar, marcar } from './nascendo'
+import { criarMarcada, desmarcar } from './nascendo'
 import {
   caminhos,
   essenciaisDaCopia,
@@ -254,8 +254,7 @@ export class ProjectManifest {
     await mkdir(dirname(base), { recursive: true })
     for (let i = 1; i <= MAX_PASTAS; i++) {
       const pasta = i === 1 ? base : `${base} (${i})`
-      if (this.temDono(pasta) || !(await criarPasta(pasta))) continue
-      await marcar(pasta)
+      if (this.temDono(pasta) || !(await criarMarcada(pasta))) continue
       this.tomadas.add(pasta)
       return pasta
     }

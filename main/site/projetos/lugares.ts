@@ -14,7 +14,7 @@ export async function lugares(pasta: string, copia: string, oficial: string) {
 }
 
 /** What the file system knows a working copy's folder by. Fails when its path leads somewhere else by now. */
-async function marcaDe({ root, realRoot }: ProjectRecord): Promise<ProjectRecord['fingerprint']> {
+async function fingerprintDe({ root, realRoot }: ProjectRecord): Promise<ProjectRecord['fingerprint']> {
   const achado = (await realpathOuMesmo(root)) === realRoot ? await stat(realRoot).catch(() => null) : null
   if (!achado?.isDirectory()) throw new ProjectMovedError()
   return { dev: achado.dev, ino: achado.ino }
@@ -22,7 +22,7 @@ async function marcaDe({ root, realRoot }: ProjectRecord): Promise<ProjectRecord
 
 /** Fails when somebody has put another folder into a working copy's place. */
 export async function conferir(record: ProjectRecord): Promise<void> {
-  const { ino } = await marcaDe(record)
+  const { ino } = await fingerprintDe(record)
   // Some file systems number no files, and disks may get another number at any time.
   if (record.fingerprint.ino && ino && record.fingerprint.ino !== ino) throw new ProjectMovedError()
 }
@@ -44,6 +44,6 @@ export async function reencontrar(
     const saoPastas = await Promise.all([pasta, copia, oficial].map(ehPastaMesmo))
     if (saoPastas.every(Boolean)) return lugares(pasta, copia, oficial)
   }
-  const { dev, ino } = await marcaDe(record)
+  const { dev, ino } = await fingerprintDe(record)
   return dev === fingerprint.dev && ino === fingerprint.ino ? null : { fingerprint: { dev, ino } }
 }

@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { escrever, pastaDoTeste } from '../../../test/apoio/pasta'
 import { andar } from '../../base/disco/arvore'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { terminarGravacoes } from '../../base/disco/disco'
@@ -21,13 +21,6 @@ afterEach(async () => {
 
 const aqui = (...partes: string[]) => join(pasta, ...partes)
 
-async function por(arquivos: Record<string, string>) {
-  for (const [nome, texto] of Object.entries(arquivos)) {
-    await fs.mkdir(dirname(aqui(nome)), { recursive: true })
-    await fs.writeFile(aqui(nome), texto)
-  }
-}
-
 /** The files, without what the list of sites says of the site. */
 async function conteudo(raiz: string) {
   const achados: Record<string, string> = {}
@@ -40,13 +33,13 @@ const lugar = (nome: string) => ({ root: aqui(nome), realRoot: aqui(nome) })
 
 /** The first arrangement: the agent worked in the person's own folder. */
 async function antigo() {
-  await por({ 'meu/index.html': 'a', 'meu/.mivo/settings.json': 's' })
+  await escrever(pasta, { 'meu/index.html': 'a', 'meu/.mivo/settings.json': 's' })
   return lugar('meu')
 }
 
 /** The second one: a working copy among the others, with the application's files inside. */
 async function intermediario() {
-  await por({
+  await escrever(pasta, {
     'meu/index.html': 'a',
     'copias/Loja/index.html': 'b',
     'copias/Loja/.git/HEAD': 'h',
@@ -73,7 +66,7 @@ async function aberto(record?: Partial<ProjectRecord>) {
   if (record) {
     const { ino, dev } = await fs.stat(record.realRoot!)
     const inteiro = { id: 'x', name: 'Loja', createdAt: '2024', fingerprint: { ino, dev }, ...record }
-    await por({ 'projects.json': JSON.stringify({ version: 1, projects: [inteiro] }) })
+    await escrever(pasta, { 'projects.json': JSON.stringify({ version: 1, projects: [inteiro] }) })
   }
   const manifest = new ProjectManifest(aqui('projects.json'), pasta)
   await manifest.load()
@@ -147,7 +140,7 @@ test.each(CASOS)(
 )
 
 test('a site keeps the folder that it got when other names would still do', async () => {
-  await por({
+  await escrever(pasta, {
     'projetos/loja.app/loja.app/index.html': 'a',
     'projetos/loja.app/loja.app - Copy/index.html': 'b',
   })

@@ -1,42 +1,44 @@
+// What tells that a site's files have changed, or may have: steps and commands are counted, and files have sizes and times.
 import { lstat } from 'node:fs/promises'
 import { andar } from '../../base/disco/arvore'
 
-/** How often each site has changed since the application started, by working copy. */
-const vezes = new Map<string, number>()
+/** What whoever reads a site's files for longer than a step may take compares before and after. */
+export interface Versao {
+  mudancas: number
+  /** How many commands have ended in the site's folder; null while one may be running. */
+  comandos: number | null
+}
+
+/** What has happened in each site since the application started, by working copy. */
+const contagens = new Map<string, { mudancas: number; abertos: number; feitos: number }>()
+
+function contagemDe(realRoot: string) {
+  const contagem = contagens.get(realRoot) ?? { mudancas: 0, abertos: 0, feitos: 0 }
+  contagens.set(realRoot, contagem)
+  return contagem
+}
 
 /** To be called after every change of a site's files that Mivo makes, or lets somebody make. */
-export const anotarMudanca = (realRoot: string): void => void vezes.set(realRoot, mudancasEm(realRoot) + 1)
-
-export const mudancasEm = (realRoot: string): number => vezes.get(realRoot) ?? 0
-
-/** Commands in each site's folder: how many are running, and how many have ended. */
-const comandos = new Map<string, { abertos: number; feitos: number }>()
+export function anotarMudanca(realRoot: string): void {
+  contagemDe(realRoot).mudancas += 1
+}
 
 /**
  * To be called when a command begins in a site's folder. Which files it changes, if any, nobody tells. To be called when it has
  * ended: what this answers.
  */
 export function anotarComando(realRoot: string): () => void {
-  const dele = comandos.get(realRoot) ?? { abertos: 0, feitos: 0 }
-  comandos.set(realRoot, dele)
-  dele.abertos += 1
+  const contagem = contagemDe(realRoot)
+  contagem.abertos += 1
   return () => {
-    dele.abertos -= 1
-    dele.feitos += 1
+    contagem.abertos -= 1
+    contagem.feitos += 1
   }
 }
 
-/** How many commands have ended in a site's folder; null while one is running. */
-export const comandosEm = (realRoot: string): number | null => {
-  const { abertos, feitos } = comandos.get(realRoot) ?? { abertos: 0, feitos: 0 }
-  return abertos ? null : feitos
-}
-
-/** What whoever reads a site's files for longer than a step may take compares before and after. */
-export interface Versao {
-  mudancas: number
-  /** Null while a command may be running. */
-  comandos: number | null
+export function versaoDe(realRoot: string): Versao {
+  const { mudancas, abertos, feitos } = contagemDe(realRoot)
+  return { mudancas, comandos: abertos ? null : feitos }
 }
 
 /** The files of a folder with their sizes and times: another answer later means that somebody has written there. */

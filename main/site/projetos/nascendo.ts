@@ -2,7 +2,7 @@
 // a sudden end has left, and by nothing else: any other folder may be the person's.
 import { readdir, readFile, rm, rmdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { ehPastaMesmo, existe } from '../../base/disco/caminhos'
+import { criarPasta, ehPastaMesmo, existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo } from '../../base/disco/disco'
 import { PARCIAL } from '../../base/disco/pastaInteira'
@@ -25,8 +25,14 @@ function soltar(pasta: string): void {
   emCurso.delete(pasta)
 }
 
-/** To be called for a folder that was made just now. Until this run ends it's nobody's leftover. */
-export async function marcar(pasta: string): Promise<void> {
+/** Makes a project folder with its mark, and tells whether it did. Until this run ends it's nobody's leftover. */
+export async function criarMarcada(pasta: string): Promise<boolean> {
+  if (!(await criarPasta(pasta))) return false
+  await marcar(pasta)
+  return true
+}
+
+async function marcar(pasta: string): Promise<void> {
   soltar(pasta) // There may have been another folder of that name.
   const tranca = await trancaDe(pasta)
   return new Promise((marcada, falhou) => {

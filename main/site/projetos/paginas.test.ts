@@ -1,7 +1,7 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
+import { escrever, ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { acharHtml, ehPagina, lerNomes, listarPaginas, nomear } from './paginas'
 import { tituloDe } from './titulo'
 
@@ -12,15 +12,8 @@ beforeEach(async () => {
   realRoot = join(pasta, 'Loja - Copy')
 })
 
-async function escrever(arquivos: Record<string, string>) {
-  for (const [rel, texto] of Object.entries(arquivos)) {
-    await mkdir(dirname(join(realRoot, rel)), { recursive: true })
-    await writeFile(join(realRoot, rel), texto)
-  }
-}
-
 test('lists the pages of the site with the entry in front, then the shallow ones', async () => {
-  await escrever({
+  await escrever(realRoot, {
     'sobre.html': '<title>Sobre nós</title>',
     'index.html': `${' '.repeat(4_096)}<title>Tarde demais</title>`,
     'água.HTML': '',
@@ -45,7 +38,10 @@ test('lists the pages of the site with the entry in front, then the shallow ones
 
 test('a page counts as the site’s also when the site has too many to list them all', async () => {
   const muitas = Array.from({ length: 450 }, (_, i) => [`blog/${i}.html`, ''])
-  await escrever(Object.fromEntries([...muitas, ['index.html', ''], ['dist/index.html', ''], ['a.txt', '']]))
+  await escrever(
+    realRoot,
+    Object.fromEntries([...muitas, ['index.html', ''], ['dist/index.html', ''], ['a.txt', '']]),
+  )
   await ligar(join(realRoot, 'index.html'), join(realRoot, 'atalho.html'))
   expect(await acharHtml(realRoot)).toHaveLength(400)
   const rels = [...muitas.map(([rel]) => rel!), 'index.html']
@@ -88,7 +84,7 @@ test('a page keeps its name where the disk writes "ã" in another way', async ()
   const [um, outro] = ['pão.html', 'pão.html'.normalize('NFD')] as [string, string]
   await nomear(realRoot, outro, 'Pães')
   for (const rel of [um, outro]) {
-    await escrever({ [rel]: '' })
+    await escrever(realRoot, { [rel]: '' })
     expect(await listarPaginas(realRoot, rel, await lerNomes(realRoot))).toMatchObject([
       { rel, nome: 'Pães' },
     ])

@@ -13,7 +13,7 @@ import { estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
 export const SUFIXO_COPIA = ' - Copy'
 export const ESSENCIAIS = 'mivo essentials'
 export const ARQUIVO_MEMORIA = 'CLAUDE.md'
-export const SUBPASTAS_ESSENCIAIS = ['referencias', 'estudos', 'instantaneos', 'releases'] as const
+const SUBPASTAS_ESSENCIAIS = ['referencias', 'estudos', 'instantaneos', 'releases']
 
 /** What lies in a site's files for Mivo, its tools and file managers: never published, kept in a snapshot or deleted, at any depth. */
 export const NAO_PUBLICAR: ReadonlySet<string> = new Set([
@@ -50,23 +50,10 @@ export function nomeDePasta(nome: string): string {
   return ocupado ? `${limpo}-site` : limpo
 }
 
-export interface CaminhosDoProjeto {
-  raiz: string
-  oficial: string
-  copia: string
-  essenciais: string
-  memoria: string
-}
-
-export function caminhos(pastaDoProjeto: string, nome: string): CaminhosDoProjeto {
-  const base = join(pastaDoProjeto, nomeDePasta(nome))
-  return {
-    raiz: pastaDoProjeto,
-    oficial: base,
-    copia: base + SUFIXO_COPIA,
-    essenciais: join(pastaDoProjeto, ESSENCIAIS),
-    memoria: join(pastaDoProjeto, ARQUIVO_MEMORIA),
-  }
+/** Where the folders of a new site belong. */
+export function caminhos(pastaDoProjeto: string, nome: string) {
+  const oficial = join(pastaDoProjeto, nomeDePasta(nome))
+  return { oficial, copia: oficial + SUFIXO_COPIA, essenciais: join(pastaDoProjeto, ESSENCIAIS) }
 }
 
 /** What Mivo knows of a site, in the site's own essentials. It is written as soon as the site is in the list, and stays. */

@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { escrever, pastaDoTeste } from '../../../test/apoio/pasta'
 import { findGit } from '../../aplicativo/maquina/git'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { terminarGravacoes } from '../../base/disco/disco'
@@ -43,8 +43,7 @@ test('a new site has an empty official folder and a working copy with its first 
 })
 
 test('a site from a template keeps the template, in both of its folders', async () => {
-  await fs.mkdir(aqui('modelo/build'), { recursive: true })
-  await fs.writeFile(aqui('modelo/build/index.js'), 'modelo')
+  await escrever(aqui('modelo'), { 'build/index.js': 'modelo' })
   const destino = await nova()
   await copiarArvore(aqui('modelo'), destino)
   const { root, origem } = await nascer(destino, true)

@@ -7,7 +7,7 @@ import { emDados } from '../../base/disco/dados'
 import { type GitDeps, initRepo } from '../../base/git/checkpoints'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ListaDeSites } from '../projetos/listaDeSites'
-import { marcar } from '../projetos/nascendo'
+import { criarMarcada } from '../projetos/nascendo'
 import { nomeDePasta, temTudoDaPessoa } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
@@ -47,8 +47,7 @@ export async function pastaNovaEmProjetos(manifest: ListaDeSites, nome: string):
   await mkdir(emDados('projetos'), { recursive: true })
   for (let n = 1; ; n++) {
     const pasta = candidata(base, n)
-    if (manifest.temDono(pasta) || !(await criarPasta(pasta))) continue
-    await marcar(pasta)
+    if (manifest.temDono(pasta) || !(await criarMarcada(pasta))) continue
     const oficial = join(pasta, base)
     await mkdir(oficial)
     return oficial
