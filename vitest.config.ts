@@ -5,8 +5,9 @@ import { pageScript } from './scripts/page-script.mjs'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 
-/** A window with its site and Claude beside it takes some 2 GB, and at times more than one processor. */
-const windows = Math.min(Math.ceil(availableParallelism() * 0.75), Math.floor(totalmem() / 2 ** 31))
+/** Many tests wait for a page or a clock most of the time. Those that open the application take some 1 GB. */
+const processors = availableParallelism()
+const workers = Math.min(processors + Math.floor(processors / 4), Math.floor(totalmem() / 2 ** 30))
 
 export default defineConfig({
   plugins: [pageScript],
@@ -14,6 +15,7 @@ export default defineConfig({
   test: {
     globalSetup: './test/apoio/preparar.ts',
     setupFiles: './test/apoio/esperar.ts',
+    maxWorkers: Math.max(1, workers),
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },
@@ -32,8 +34,6 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['test/**/*.test.ts'],
-          maxWorkers: Math.max(1, windows),
-          sequence: { groupOrder: 1 },
         },
       },
     ],
