@@ -20,7 +20,10 @@ async function lugares(): Promise<(string | null)[]> {
   )
 }
 
-/** A browser of this machine that other programs can drive, Chrome before its relatives; null without any. */
+/**
+ * A browser of this machine that other programs can drive, Chrome before its relatives; null without any. Our own desktop layer
+ * looks for one by itself, but over Electron there is no such layer.
+ */
 export async function findChromium(): Promise<string | null> {
   for (const lugar of await lugares()) if (lugar && (await existe(lugar))) return lugar
   return null
