@@ -187,8 +187,10 @@ async function procurarClientes(pagina, foto) {
   await pagina.getByText('232 de 232').waitFor()
   // The board draws only the cards in sight.
   while (!(await cliente.count()))
-    await pagina.locator('.rolo').evaluateAll(colunas => {
+    await pagina.locator('.rolo').evaluateAll(async colunas => {
       for (const coluna of colunas) coluna.scrollBy(0, 300)
+      // They are drawn in the next frame. Who scrolls on before that may pass the one in question.
+      for (let quadro = 0; quadro < 2; quadro++) await new Promise(requestAnimationFrame)
     })
   await cliente.hover()
   await botao('escrever a abordagem').waitFor()
